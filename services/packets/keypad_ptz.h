@@ -2,12 +2,13 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 
 #include "services/packets/device_commands.h"
 
 namespace zn {
 
-// The data of kKeyMove.
+// The data of kKeyMove. The other keys have their number where this has its first speed.
 struct KeypadMove {
     uint8_t address, unused;
     uint16_t directions;
@@ -52,6 +53,13 @@ constexpr PtzCommand lens_command(uint32_t lens_key) {
                                      kPtzZoomOut,  kPtzFocusIn,   kPtzFocusOut};
     return kByKey[lens_key - kKeyIrisOpen];
 }
+
+// The keys that go to the camera as they are, with their number.
+constexpr std::pair<KeypadCommand, PtzCommand> kPassedOn[] = {{kKeyPreset, kPtzGoToPreset},
+                                                              {kKeySetPreset, kPtzSetPreset},
+                                                              {kKeyPattern, kPtzRunPattern},
+                                                              {kKeyAuxOn, kPtzAuxOn},
+                                                              {kKeyAuxOff, kPtzAuxOff}};
 
 constexpr uint32_t kLensStepMs = 100;  // so long the lens runs for a key that makes a step
 

@@ -89,6 +89,11 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     console().wait_for("IDP_SVRSTS");
 
     console().click("IDC_DISP", view(1));
+    console().wait_for("IDC_PTZ_NUM");
+    keys.Send("1 1 record-pattern 2 5\n");
+    hears("1F 00 05");
+    console().click("IDC_PTZ_RECORD");
+    hears("21 00 05");
     console().click("IDC_PTZ_SPOT_2");
     spot_shows(2);
     // Written in an editor, while the recorder runs.

@@ -32,8 +32,7 @@ class LiveFrame : public ConsoleFrame {
     virtual void on_display(bool) {}    // it is given up to another console, or has been taken back
     // The display wants the pictures of a playback process.
     virtual void on_replay_shown(AppCtx& /*recorder*/, uint64_t /*cameras*/) {}
-    virtual void on_ptz_camera_leaving() {}  // it can still be told to stop
-    virtual void on_ptz_camera(bool) {}      // another is selected, which can be turned or not
+    virtual void on_ptz_camera(bool) {}  // another is selected, which can be turned or not
 
     // ---- What lies around the display
     // What keeps the recorder from recording, beside the console's name. Empty when nothing does.

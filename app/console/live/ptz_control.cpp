@@ -24,7 +24,6 @@ UCAMID PtzControl::turnable_camera() const {
 void PtzControl::follow_selection() {
     const UCAMID now = turnable_camera();
     if (now == camera_) return;
-    frame_.on_ptz_camera_leaving();
     if (PtzPanel* const panel = GetPtzPanel()) panel->SetPtzNum(now.camera + 1);
     release_spots();
     camera_ = now;

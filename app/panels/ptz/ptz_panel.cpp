@@ -7,12 +7,11 @@
 #include "gui/controls/buttons/button.h"
 #include "gui/controls/fields/edit.h"
 #include "gui/controls/fields/slider_ctrl.h"
-#include "services/packets/device_commands.h"
 
 namespace zn {
 namespace {
 
-constexpr uint32_t kTourTimer = 0x4000;
+constexpr uint32_t kTourTimer = 0x4000, kLensTimer = 0x4001;
 constexpr int kSlowest = 1, kUsualSpeed = 3, kFastest = 10, kLargestNumber = 255;
 
 struct Action {
@@ -47,8 +46,7 @@ struct Switch {
 };
 constexpr char16_t kMenu[] = u"IDC_PTZ_MENU", kTour[] = u"IDC_PTZ_TOUR";
 constexpr char16_t kRecord[] = u"IDC_PTZ_RECORD", kAux[] = u"IDC_PTZ_AUX";
-constexpr Switch kSwitches[] = {{kRecord, kPtzBeginPattern, kPtzEndPattern},
-                                {u"IDC_PTZ_AUTO_PAN", kPtzAutoPanStart, kPtzAutoPanStop},
+constexpr Switch kSwitches[] = {{u"IDC_PTZ_AUTO_PAN", kPtzAutoPanStart, kPtzAutoPanStop},
                                 {kMenu, kPtzMenuOn, kPtzMenuOff}};
 
 constexpr const char16_t* kSpots[] = {u"IDC_PTZ_SPOT_1", u"IDC_PTZ_SPOT_2"};
@@ -71,9 +69,7 @@ void PtzPanel::OnInit(InitEvent* event) {
 void PtzPanel::SetPtzNum(int number) {
     if (number == number_) return;
     end_move();
-    StopTour();
-    close_menu();
-    end_lesson();
+    end_tasks();
     for (const Switch& one : kSwitches) check_button(*this, one.button, false);
     aux_on_.clear();
     number_ = number;
@@ -81,63 +77,56 @@ void PtzPanel::SetPtzNum(int number) {
 }
 
 void PtzPanel::OnPtzModeRestore() {
-    StopTour();
-    close_menu();
-    end_lesson();
-    held_ = nullptr;
+    end_tasks();
+    mover_ = 0;
     send(kPtzStop);
     SendCmd(kCmdLeavePtz);
 }
 
-void PtzPanel::close_menu() {
-    if (is_checked(*this, kMenu)) send(kPtzMenuOff);
-    check_button(*this, kMenu, false);
-}
-
-void PtzPanel::end_lesson() {
-    if (is_checked(*this, kRecord)) send(kPtzEndPattern, taught_);
-    check_button(*this, kRecord, false);
+void PtzPanel::end_tasks() {
+    StopTour();
+    if (is_checked(*this, kMenu)) click(Id(kMenu));
+    if (taught_) record_pattern(0);
 }
 
 int PtzPanel::OnCommand(CmdEvent* event) {
-    if (event->code == BN_PUSHED || event->code == BN_DOUBLECLICKED) return begin_move(event->id);
+    if (event->code == BN_PUSHED || event->code == BN_DOUBLECLICKED) return press(event->id);
     if (event->code != BN_CLICKED) return 0;
-    end_move();
+    if (event->id == mover_) end_move();
     click(event->id);
     return 1;
 }
 
 // ---- Movements
 
-bool PtzPanel::begin_move(uint32_t button) {
+bool PtzPanel::press(uint32_t button) {
     for (const Action& move : kMoves) {
-        if (button != Id(move.button)) continue;
-        end_move();
-        StopTour();
-        const auto* const speed = GetCtrl<SliderCtrl>(u"IDC_PTZ_SPEED");
-        if (move.command < kPtzZoomIn) send(kPtzSpeed, speed ? speed->GetPos() : kUsualSpeed);
-        send(move.command);
-        held_ = handle_of(GetWndItem(button));
-        return true;
+        if (button == Id(move.button)) return StopTour(), begin_move(move.command, button), true;
     }
     return false;
 }
 
-void PtzPanel::end_move() {
-    if (std::exchange(held_, nullptr)) send(kPtzStop);
+void PtzPanel::begin_move(PtzCommand command, uint32_t mover) {
+    end_move();
+    const auto* const speed = GetCtrl<SliderCtrl>(u"IDC_PTZ_SPEED");
+    if (command < kPtzZoomIn) send(kPtzSpeed, speed ? speed->GetPos() : kUsualSpeed);
+    send(command);
+    mover_ = mover;
 }
 
-// A button says nothing when it is let go outside itself, or loses the mouse.
+void PtzPanel::end_move() {
+    StopTimer(kLensTimer);
+    if (std::exchange(mover_, 0)) send(kPtzStop);
+}
+
+// A button says nothing when it is let go outside itself, loses the mouse or is hidden.
 void PtzPanel::onIdleUpdUI() {
-    if (held_ != capture_window()) end_move();
+    const CWnd* const held = GetWndItem(mover_);  // null for a key
+    if (held && held->m_hWnd != capture_window()) end_move();
     enable_ctrl(*this, u"IDC_PTZ_ENTER", is_checked(*this, kMenu));
     int number = 0;
     GetChildWndText(u"IDC_PTZ_NUMBER", number);
     check_button(*this, kAux, aux_on_.contains(number));
-}
-
-void PtzPanel::OnWndPosChanged(WndPosEvent* event) {
-    if (event->pos->flags & SWP_HIDEWINDOW) end_move();
 }
 
 // ---- The other buttons
@@ -149,12 +138,12 @@ void PtzPanel::click(uint32_t button) {
     }
     for (const Switch& one : kSwitches) {
         if (button != Id(one.button)) continue;
-        const bool on = !is_checked(*this, button), records = one.on == kPtzBeginPattern;
-        if (records && on && !(taught_ = typed_number())) return;
+        const bool on = !is_checked(*this, button);
         if (on) StopTour();
         check_button(*this, button, on);
-        send(on ? one.on : one.off, records ? taught_ : 0);
+        send(on ? one.on : one.off);
     }
+    if (button == Id(kRecord)) record_pattern(taught_ ? 0 : typed_number());
     if (button == Id(kAux)) switch_aux();
     for (int output = 0; output < std::ssize(kSpots); ++output) {
         if (button == Id(kSpots[output])) SpotOutFromKpd(output);
@@ -162,6 +151,16 @@ void PtzPanel::click(uint32_t button) {
     if (button == Id(kTour)) RunTourFromKpd(tour_.empty() ? typed_number() : 0);
     if (button == Id(u"IDC_PTZ_ENTER")) send(kPtzMenuEnter);
     if (button == Id(u"IDC_PTZ_CLOSE")) OnPtzModeRestore();
+}
+
+void PtzPanel::record_pattern(int number) {
+    if (taught_) {
+        send(kPtzEndPattern, std::exchange(taught_, 0));
+    } else if (number) {
+        StopTour();
+        send(kPtzBeginPattern, taught_ = number);
+    }
+    check_button(*this, kRecord, taught_);
 }
 
 void PtzPanel::switch_aux() {
@@ -197,6 +196,34 @@ void PtzPanel::SpotOutFromKpd(int output) {
     SendCmd(kCmdSpotOutput, output != 0, on);
 }
 
+// ---- A keypad's keys
+
+void PtzPanel::PressKey(uint32_t key, const KeypadMove& data) {
+    const int number = data.pan_speed;
+    if (key == kKeyMove || is_lens_key(key) || key == kKeyPreset || key == kKeyPattern) StopTour();
+    if (key == kKeyMove) {
+        if (mover_ != key) end_move();
+        steer(data, send);
+        mover_ = data.directions ? key : 0;
+    }
+    if (is_lens_key(key)) move_lens(key);
+    for (const auto& [own, passed] : kPassedOn) {
+        if (own == key) send(passed, number);
+    }
+    if (key == kKeyTour) RunTourFromKpd(number);
+    if (key == kKeyRecordPattern) record_pattern(number);
+    if (key == kKeySpot1 || key == kKeySpot2) SpotOutFromKpd(key - kKeySpot1);
+    if (key == kKeyPtzOff) OnPtzModeRestore();
+}
+
+// The zoom runs until the next key; iris and focus make a step.
+void PtzPanel::move_lens(uint32_t key) {
+    const bool zooms = key == kKeyZoomIn || key == kKeyZoomOut;
+    if (zooms && key == mover_) return end_move();
+    begin_move(lens_command(key), key);
+    if (!zooms) StartTimer(kLensTimer, kLensStepMs);
+}
+
 // ---- Tours
 
 void PtzPanel::RunTourFromKpd(int number) {
@@ -228,6 +255,7 @@ void PtzPanel::StopTour() {
 }
 
 int PtzPanel::OnTimer(TimerEvent* event) {
+    if (event->id == kLensTimer) return end_move(), 1;
     if (event->id != kTourTimer || tour_.empty()) return Panel::OnTimer(event);
     return walk_on(), 1;
 }

@@ -1,5 +1,6 @@
-// IDP_PTZ: turns the camera that the frame has chosen. All goes out as kCmdPtz; the frame knows
-// which camera that is, and whether the user may.
+// IDP_PTZ: turns the camera that the frame has chosen, by its buttons and by a keypad's keys, and
+// ends what they have begun. All goes out as kCmdPtz; the frame knows which camera that is, and
+// whether the user may.
 #pragma once
 
 #include <set>
@@ -7,13 +8,14 @@
 
 #include "app/panels/ptz/tour.h"
 #include "gui/engine/panels/panel.h"
+#include "services/packets/keypad_ptz.h"
 
 namespace zn {
 
 class PtzPanel : public Panel {
  public:
-    // From 1; 0 is none. Another one first ends a movement, a tour and the menu, so the frame
-    // calls this while its commands still go to the camera before.
+    // From 1; 0 is none. Another one first ends what the camera before is in the middle of, so the
+    // frame calls this while its commands still go to that.
     void SetPtzNum(int number);
     int GetPtzNum() const { return number_; }
 
@@ -25,27 +27,31 @@ class PtzPanel : public Panel {
     void RunTourFromKpd(int number);
     void OnPtzModeRestore();
 
+    // One of a keypad's keys, a KeypadCommand, for this camera.
+    void PressKey(uint32_t key, const KeypadMove& data);
+
     // For whoever else moves the camera.
     void StopTour();
 
     void OnInit(InitEvent* event) override;
-    void OnWndPosChanged(WndPosEvent* event) override;
     void onIdleUpdUI() override;
     int OnCommand(CmdEvent* event) override;
     int OnTimer(TimerEvent* event) override;
 
  private:
-    bool begin_move(uint32_t button);
+    bool press(uint32_t button);
+    void begin_move(PtzCommand command, uint32_t mover);
     void end_move();
+    void end_tasks();  // a tour, the menu, and a pattern that is being recorded
     void click(uint32_t button);
-    void close_menu();
-    void end_lesson();
-    void switch_aux();   // the one of the typed number
+    void record_pattern(int number);  // or ends the one that is being recorded
+    void switch_aux();                // the one of the typed number
     int typed_number();  // 0, with the field marked, unless it is one that a camera knows
+    void move_lens(uint32_t key);
     void walk_on();
 
     int number_ = 0;
-    HWND held_ = nullptr;  // the button whose movement runs
+    uint32_t mover_ = 0;  // the button or the keypad's key whose movement runs
     std::set<int> aux_on_;
     int taught_ = 0;  // the pattern that is being recorded
     std::vector<TourStop> tour_;

@@ -52,7 +52,6 @@ class WchFrame : public LiveFrame {
     void on_replay_shown(AppCtx& recorder, uint64_t cameras) override {
         playback.play(recorder, cameras);
     }
-    void on_ptz_camera_leaving() override { keypad.leave_camera(); }
     void on_ptz_camera(bool turns) override { ptz.set_mode(turns); }
     void close_popups() override { sound.close_volume(); }
     void show_bars(bool on) override;

@@ -20,13 +20,6 @@ constexpr Keypad::Key kKeys[] = {
     {kKeyBackupConsole, kCmdBackupConsole},
 };
 
-struct Numbered {
-    uint8_t address, unused[3];
-    int32_t value;
-};
-
-void send(PtzCommand command, int value = 0) { SendCmd(kCmdPtz, command, value); }
-
 }  // namespace
 
 WatchKeypad::WatchKeypad(WchFrame& frame) : Keypad(frame, kKeys), frame_(frame) {}
@@ -59,71 +52,14 @@ void WatchKeypad::choose_camera(int camera) {
 }
 
 void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
-    const uint32_t code = key.command;
-    if (code == kKeyFullScreen) return frame_.views.set_full_screen(!GetAppSts()->IsFullScrn());
+    if (key.command == kKeyFullScreen)
+        return frame_.views.set_full_screen(!GetAppSts()->IsFullScrn());
 
     PtzPanel* const panel = GetPtzPanel();
     if (!is_listening() || !GetAppSts()->IsPtzMode() || !panel) return;
-    if (code == kKeyPtzOff) return leave_camera(), panel->OnPtzModeRestore();
-    if (data_of<uint8_t>(key) != frame_.ptz.setup_of(panel->GetPtzNum() - 1).nPTZAddress) return;
-
-    if (code == kKeyMove) {
-        panel->StopTour();
-        if (moving_key_ != code) end_move();
-        const auto move = data_of<KeypadMove>(key);
-        steer(move, send);
-        moving_key_ = move.directions ? code : 0;
-    } else if (is_lens_key(code)) {
-        panel->StopTour();
-        move_lens(code);
-    } else {
-        use_number(*panel, key);
-    }
-}
-
-// The zoom runs until the next key; iris and focus make a step.
-void WatchKeypad::move_lens(uint32_t key) {
-    const bool zooms = key == kKeyZoomIn || key == kKeyZoomOut;
-    const bool only_stops = zooms && key == moving_key_;
-    end_move();
-    if (only_stops) return;
-    send(lens_command(key));
-    moving_key_ = key;
-    if (!zooms) frame_.StartTimer(kTimerLens, kLensStepMs);
-}
-
-void WatchKeypad::end_move() {
-    frame_.StopTimer(kTimerLens);
-    if (std::exchange(moving_key_, 0)) send(kPtzStop);
-}
-
-void WatchKeypad::leave_camera() {
-    end_move();
-    if (const int taught = std::exchange(taught_pattern_, 0)) send(kPtzEndPattern, taught);
-}
-
-void WatchKeypad::use_number(PtzPanel& panel, const PKB_KPD_CMD_ASK& key) {
-    const int number = data_of<Numbered>(key).value;
-    switch (key.command) {
-        case kKeyPreset:
-            return panel.StopTour(), send(kPtzGoToPreset, number);
-        case kKeySetPreset:
-            return send(kPtzSetPreset, number);
-        case kKeyTour:
-            return panel.RunTourFromKpd(number);
-        case kKeyPattern:
-            return panel.StopTour(), send(kPtzRunPattern, number);
-        case kKeyRecordPattern:
-            if (taught_pattern_) return send(kPtzEndPattern, std::exchange(taught_pattern_, 0));
-            return send(kPtzBeginPattern, taught_pattern_ = number);
-        case kKeyAuxOn:
-            return send(kPtzAuxOn, number);
-        case kKeyAuxOff:
-            return send(kPtzAuxOff, number);
-        case kKeySpot1:
-        case kKeySpot2:
-            return panel.SpotOutFromKpd(key.command - kKeySpot1);
-    }
+    const auto data = data_of<KeypadMove>(key);
+    const int address = frame_.ptz.setup_of(panel->GetPtzNum() - 1).nPTZAddress;
+    if (data.address == address || key.command == kKeyPtzOff) panel->PressKey(key.command, data);
 }
 
 }  // namespace zn

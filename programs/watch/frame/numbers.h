@@ -13,7 +13,6 @@ enum WatchCommand : uint32_t {
 
 enum WatchTimer : uint32_t {
     kTimerReplayWithSound = 16390,
-    kTimerLens = 16391,
     kTimerBackupSize = 16392,
     kTimerFirstContact = 16393,
 };

@@ -13,13 +13,6 @@ namespace zn {
 
 namespace {
 
-// Those that go to the camera as they are, with their value.
-constexpr std::pair<uint32_t, int> kPassedOn[] = {{kKeyPreset, kPtzGoToPreset},
-                                                  {kKeySetPreset, kPtzSetPreset},
-                                                  {kKeyPattern, kPtzRunPattern},
-                                                  {kKeyAuxOn, kPtzAuxOn},
-                                                  {kKeyAuxOff, kPtzAuxOff}};
-
 enum RepeatType { kThereAndBack = 0, kOverAgain = 1 };
 
 void walk_tour(const std::vector<TourStep>& steps, bool back_too, Worker& thread,
@@ -43,7 +36,7 @@ void walk_tour(const std::vector<TourStep>& steps, bool back_too, Worker& thread
 }  // namespace
 
 int SpotPtz::ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> bytes) {
-    KeypadMove body{};  // the other keys have their number where this has its first speed
+    KeypadMove body{};
     std::ranges::copy(bytes.first(std::min(bytes.size(), sizeof body)),
                       reinterpret_cast<uint8_t*>(&body));
     const int camera = monitor_.GetExtSpotSelCam();
