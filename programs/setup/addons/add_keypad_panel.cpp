@@ -62,7 +62,8 @@ void AddKeypadPanel::prepare() {
 }
 
 void AddKeypadPanel::request() {
-    fill_serial_line(*this, kLine, recorder_ports(), {.one_stop_bit = 0, .speed_bits = 16});
+    ports_ = recorder_ports();
+    fill_serial_line(*this, kLine, ports_, {.one_stop_bit = 0, .speed_bits = 16});
 }
 
 void AddKeypadPanel::show() {
@@ -110,23 +111,14 @@ void AddKeypadPanel::OnKeypad() {
     show_again();
 }
 
-bool AddKeypadPanel::is_taken(int port) const {
-    cfgSET_KEYPAD others = *keypads_;
-    if (keypad_ < others.items.size()) others.items[keypad_].bUse = 0;
-    return has_port(others, port) || has_port(*ptz_, port) || has_port(*tills_, port);
-}
-
 // Whoever switches one on may overlook that its port is none of this PC, or another device's.
 void AddKeypadPanel::OnUse() {
-    auto* const port = GetCtrl<ComboBox>(kLine.port);
-    const int now = port ? port->GetCurSel() : 0;
-    if (!is_showing() && port && chosen(*this, kUse, 0) &&
-        (now < 0 || is_taken(port->GetItemData(now)))) {
-        int free = 0;
-        while (free < port->GetItemCount() && is_taken(port->GetItemData(free))) ++free;
-        port->SetCurSel(free < port->GetItemCount() ? free : 0);
-    }
     enable_line();
+    if (is_showing() || !chosen(*this, kUse, 0)) return;
+    cfgSET_KEYPAD others = *keypads_;
+    if (keypad_ < others.items.size()) others.items[keypad_].bUse = 0;
+    choose(*this, kLine.port,
+           port_for(ports_, chosen(*this, kLine.port, 0), others, *tills_, *ptz_));
 }
 
 void AddKeypadPanel::OnReset() { reset_serial_line(*this, kLine); }

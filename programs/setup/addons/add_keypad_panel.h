@@ -4,6 +4,7 @@
 #include "config/records/devices.h"
 #include "config/records/ptz.h"
 #include "programs/setup/page/setup_panel.h"
+#include "services/packets/status_bodies.h"
 
 namespace zn {
 
@@ -25,11 +26,10 @@ class AddKeypadPanel : public SetupPanel {
     void OnUse();
     void OnReset();
 
-    bool is_taken(int port) const;
-
     Edited<cfgSET_KEYPAD> keypads_{*this};
     Shown<cfgSET_PTZ_CAM> ptz_{*this};
     Shown<cfgSET_POS_SETTING_LIST> tills_{*this};
+    PKB_GET_COMPORT_RSP ports_;
     int keypad_ = 0;  // the one that is shown
 };
 

@@ -143,14 +143,10 @@ void AddPosPanel::begin_entry(Item& till) const {
                                     [&](const Item& till) { return till.*field == value; });
     };
     while (till.uPosId + 1 < kMostNumbers && !is_free(&Item::uPosId, till.uPosId)) ++till.uPosId;
-    for (const bool may_share : {false, true}) {
-        for (const auto& port : ports_.ports) {
-            const int number = port.number;
-            const bool fits =
-                may_share || !(has_port(*keypads_, number) || has_port(*ptz_, number));
-            if (!till.uPort && fits && is_free(&Item::uPort, number)) till.uPort = number;
-        }
-    }
+    PKB_GET_COMPORT_RSP ports = ports_;
+    std::erase_if(ports.ports,
+                  [&](const auto& port) { return !is_free(&Item::uPort, port.number); });
+    till.uPort = port_for(ports, 0, *keypads_, {}, *ptz_);
     if (formats_->items.size()) till.szPosFormat = formats_->items[0].szPosFormatModel;
     till.uBaudRate = 9600;
     till.uDatabit = 8;

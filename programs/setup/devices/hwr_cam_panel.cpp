@@ -301,17 +301,6 @@ void HwrCamPanel::show_ptz(const cfgSET_PTZINFO& ptz) {
                                  : u"");
 }
 
-// Another one, where the PC lacks its own or a keypad or till has it.
-void HwrCamPanel::choose_port(cfgSET_PTZINFO& ptz) const {
-    const auto is_free = [this](const auto& port) {
-        return !has_port(*keypads_, port.number) && !has_port(*tills_, port.number);
-    };
-    const auto suits = [&](const auto& port) { return port.number == ptz.uPort && is_free(port); };
-    if (ports_.ports.empty() || std::ranges::any_of(ports_.ports, suits)) return;
-    const auto free = std::ranges::find_if(ports_.ports, is_free);
-    ptz.uPort = (free == ports_.ports.end() ? ports_.ports.front() : *free).number;
-}
-
 void HwrCamPanel::OnPtz() {
     if (is_showing()) return;
     read();
@@ -327,7 +316,7 @@ void HwrCamPanel::OnPtz() {
             const auto* const usual = std::ranges::find_if(models, names_model(u"VORN MV-PT"));
             ptz.szPTZModelName = (usual == models.end() ? models[0] : *usual).szName;
         }
-        choose_port(ptz);
+        ptz.uPort = port_for(ports_, ptz.uPort, *keypads_, *tills_, {});
     } else {
         ptz.szPTZModelName = ptz_.saved().items.get(curCam).szPTZModelName;
     }

@@ -43,7 +43,6 @@ class HwrCamPanel : public SetupPanel {
 
     void OnNetworkCamera();
     void OnAddress();
-    void choose_port(cfgSET_PTZINFO& ptz) const;
     void OnPtz();
     void OnPtzSettings();
 

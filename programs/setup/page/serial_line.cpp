@@ -1,6 +1,7 @@
 #include "programs/setup/page/serial_line.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/panels/shared/choices.h"
 #include "app/panels/shared/panel_help.h"
@@ -42,18 +43,22 @@ PKB_GET_COMPORT_RSP recorder_ports() {
     return ports;
 }
 
-bool has_port(const cfgSET_KEYPAD& keypads, int port) {
-    return std::ranges::any_of(
-        keypads.items, [port](const auto& keypad) { return keypad.bUse && keypad.uPort == port; });
-}
-bool has_port(const cfgSET_POS_SETTING_LIST& tills, int port) {
-    return std::ranges::any_of(tills.items,
-                               [port](const auto& till) { return till.uPort == port; });
-}
-bool has_port(const cfgSET_PTZ_CAM& cameras, int port) {
-    return std::ranges::any_of(cameras.items, [port](const auto& camera) {
-        return camera.bPTZUsed && camera.uPort == port;
-    });
+int port_for(const PKB_GET_COMPORT_RSP& ports, int now, const cfgSET_KEYPAD& keypads,
+             const cfgSET_POS_SETTING_LIST& tills, const cfgSET_PTZ_CAM& cameras) {
+    std::set<int> taken;
+    for (const auto& keypad : keypads.items) {
+        if (keypad.bUse) taken.insert(keypad.uPort);
+    }
+    for (const auto& till : tills.items) taken.insert(till.uPort);
+    for (const auto& camera : cameras.items) {
+        if (camera.bPTZUsed) taken.insert(camera.uPort);
+    }
+    std::vector<int> free;
+    for (const auto& port : ports.ports) {
+        if (!taken.contains(port.number)) free.push_back(port.number);
+    }
+    if (ports.ports.empty() || std::ranges::count(free, now)) return now;
+    return free.empty() ? ports.ports[0].number : free[0];
 }
 
 void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,

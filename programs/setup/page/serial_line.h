@@ -26,11 +26,11 @@ struct SerialCodes {
 // Those of the PC that records; none without a recorder. It waits for the answer.
 PKB_GET_COMPORT_RSP recorder_ports();
 
-// Whether one that is in use reads from the port, or writes to it. It serves one keypad, one till,
-// or any PTZ cameras.
-bool has_port(const cfgSET_KEYPAD& keypads, int port);
-bool has_port(const cfgSET_POS_SETTING_LIST& tills, int port);
-bool has_port(const cfgSET_PTZ_CAM& cameras, int port);
+// For a device that is switched on: `now`, unless the PC lacks that port or one of these uses it.
+// Then the first free one, or else the first. A port serves one keypad, one till, or any PTZ
+// cameras.
+int port_for(const PKB_GET_COMPORT_RSP& ports, int now, const cfgSET_KEYPAD& keypads,
+             const cfgSET_POS_SETTING_LIST& tills, const cfgSET_PTZ_CAM& cameras);
 
 void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,
                       const PKB_GET_COMPORT_RSP& ports, SerialCodes codes);
