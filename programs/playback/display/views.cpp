@@ -1,6 +1,7 @@
 #include "programs/playback/display/views.h"
 
 #include <bit>
+#include <vector>
 
 #include "app/panels/bars/deint_panel.h"
 #include "app/panels/bars/div_panel.h"
@@ -35,7 +36,16 @@ uint64_t visible() { return current_ctx() ? visible_cameras(*current_ctx()) : 0;
 
 void select(uint64_t cameras) {
     if (TmlnPanel* const timeline = GetTmlnPanel()) timeline->SetCamSel(cameras);
-    GetAppSts()->SetCurCamBit(cameras);
+}
+
+bool shows_sequence() { return GetAppSts()->IsQryMode() && GetAppSts()->IsQrySeqMode(); }
+
+// One for each view. A sequence is of a single camera, which has them all.
+std::vector<int> selected_cameras(int division) {
+    if (shows_sequence()) return std::vector<int>(division, lowest(selection()));
+    std::vector<int> cameras;
+    for (uint64_t rest = selection(); rest; rest &= rest - 1) cameras.push_back(lowest(rest));
+    return cameras;
 }
 
 uint64_t first_group(int size) { return next_camera_group(0, size, camera_count()); }
@@ -58,8 +68,6 @@ MdProcPlb* process() {
 ZoomCtrl* picture_ctrl() {
     return GetWorkspacePanel() ? GetWorkspacePanel()->GetCurDispCtrl() : nullptr;
 }
-
-bool shows_sequence() { return GetAppSts()->IsQryMode() && GetAppSts()->IsQrySeqMode(); }
 
 }  // namespace
 
@@ -111,7 +119,7 @@ void Views::choose_division(int division) {
         turn_page(division);
     } else if (GetAppSts()->IsQrySeqMode() && division != display().GetCurPageDiv()) {
         SetDiv(saved_division_ = division);
-        AssignCamToAllPos(GetAppSts()->GetCurCamId());
+        ReassignSelCams();
     }
     frame_.keypad().report_selected_camera();
 }
@@ -147,19 +155,20 @@ void Views::turn_page(int division) {
     const uint64_t group = next_recorded_group(selection(), division);
     if (group != selection()) {
         select(group);
-        AssignCams(group);
+        ReassignSelCams();
     }
     frame_.player().follow_views();
 }
 
 // ---- Cameras
 
-void Views::assign(const std::vector<int>& cameras) {
+void Views::ReassignSelCams() {
+    GetAppSts()->SetCurCamBit(selection());
     display().RemAllCam();
     if (!process()) return;
     const AppCtx& context = *current_ctx();
     std::vector<MdDisp::AssignInfo> records;
-    for (const int camera : cameras) {
+    for (const int camera : selected_cameras(display().GetCurPageDiv())) {
         records.push_back({.page = display().GetCurPage(),
                            .camera = {static_cast<int32_t>(process()->GetProcId()), camera},
                            .index = static_cast<int32_t>(records.size()),
@@ -169,21 +178,6 @@ void Views::assign(const std::vector<int>& cameras) {
     }
     display().SetCurSubPage(0);
     display().AssignCam(records.data(), records.size());
-}
-
-void Views::AssignCams(uint64_t cameras) {
-    std::vector<int> list;
-    for (uint64_t rest = cameras; rest; rest &= rest - 1) list.push_back(lowest(rest));
-    assign(list);
-    GetAppSts()->SetCurCamBit(cameras);
-}
-
-void Views::ReassignSelCams() {
-    shows_sequence() ? AssignCamToAllPos(lowest(selection())) : AssignCams(selection());
-}
-
-void Views::AssignCamToAllPos(int camera) {
-    assign(std::vector<int>(camera >= 0 ? display().GetCurPageDiv() : 0, camera));
 }
 
 void Views::show_recorder() {
@@ -196,7 +190,7 @@ void Views::show_recorder() {
         // has no recordings.
         select(first_group(display().GetCurPageDiv()));
     }
-    search_cameras_ = 0;
+    GetAppSts()->SetCurCamId(-1);
     if (PlbFrame::IsQryMode()) select_for_search(lowest(visible()));
     ReassignSelCams();
     frame_.UpdateDispRect();
@@ -278,10 +272,10 @@ void Views::toggle_mode() {
     begin_anew();
     const bool entering = !PlbFrame::IsQryMode();
     if (entering) {
-        const uint64_t wanted = search_cameras_ ? search_cameras_ : selection();
-        select_for_search(lowest(wanted & visible() ? wanted & visible() : visible()));
+        const int last = GetAppSts()->GetCurCamId();
+        const bool is_visible = last >= 0 && visible() >> last & 1;
+        select_for_search(is_visible ? last : lowest(visible()));
     } else {
-        search_cameras_ = selection();
         select(first_group(default_division_));
     }
     frame_.player().StopPlb();  // the division's stills

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <algorithm>
-#include <vector>
 
 #include "common/types.h"
 #include "media/records/media_info.h"
@@ -27,10 +26,7 @@ class Views {
     bool has_one_view() const;
     void SetDiv(int division);
 
-    // Each takes all other cameras off the display.
-    void AssignCams(uint64_t cameras);  // from position 0 on
-    void ReassignSelCams();             // the timeline's selection
-    void AssignCamToAllPos(int camera);
+    void ReassignSelCams();  // the display has those selected on the timeline, and no others
 
     // ---- The user's commands
     void choose_division(int division);  // the present one again turns to the next cameras
@@ -56,7 +52,6 @@ class Views {
 
  private:
     MdDisp& display() const;
-    void assign(const std::vector<int>& cameras);
     void turn_page(int division);
     void select_for_search(int camera);
     void lay_out_search();
@@ -66,7 +61,6 @@ class Views {
     PlbFrame& frame_;
     int default_division_ = 16, saved_division_ = 16;
     bool knows_default_ = false;
-    uint64_t search_cameras_ = 0;  // of the last search
 };
 
 // The cameras lie in groups of that size. Answers the group behind the selected one, or the first.

@@ -26,8 +26,8 @@ void cut_to_recordings(QryOpt& options) {
     const TmlnPanel* const timeline = GetTmlnPanel();
     utime first = 0, last = 0;
     if (timeline) {
-        timeline->GetFirstTime(timeline->GetCamSel(), first);
-        timeline->GetLastTime(timeline->GetCamSel(), last);
+        timeline->GetFirstTime(options.camera_bit(), first);
+        timeline->GetLastTime(options.camera_bit(), last);
     }
     options.start = std::max(options.start, first);
     options.end = std::min(options.end, last);

@@ -114,8 +114,8 @@ void QryMainPanel::SetSeqMode(int on) {
     Views& views = GetPlbFrame()->views();
     display.SetDispType(on ? MdDisp::kTypeSequence : MdDisp::kTypeNormal);
     display.SetCurPageDiv(on ? views.sequence_division() : 1);
-    if (on) views.AssignCamToAllPos(GetAppSts()->GetCurCamId());
     GetAppSts()->SetQrySeqMode(on);
+    if (on) views.ReassignSelCams();
 }
 
 void QryMainPanel::ApplyMode() {

@@ -58,7 +58,7 @@ void ObjectArea::refresh(bool use_shown_picture) {
 
     const TmlnPanel* const timeline = GetTmlnPanel();
     if (!timeline) return;
-    const uint64_t cameras = GetAppSts()->GetCurCamBit();
+    const uint64_t cameras = timeline->GetCamSel();
     QryGotoItem still{};
     timeline->GetStartTime(cameras, still.time, 1);
     timeline->GetEndTime(cameras, still.to, 1);
