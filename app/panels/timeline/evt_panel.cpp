@@ -4,6 +4,7 @@
 
 #include "app/panels/playback/commands.h"
 #include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/shown_day.h"
 #include "app/panels/timeline/span_kinds.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "common/time/utime.h"
@@ -56,7 +57,7 @@ void EvtPanel::SetCams(const AppCtx* context) {
 
 void EvtPanel::SetEvent(const PKB_TIMELINE_RSP& timeline) {
     // An event that began the day before is listed at midnight, where this day's part begins.
-    const utime midnight = GetTmlnPanel() ? GetTmlnPanel()->GetCurDate() : 0;
+    const utime midnight = shown_day();
     events_.clear();
     for (const auto& row : timeline.cameras) {
         if (static_cast<int>(row.camera) != GetCam()) continue;

@@ -12,6 +12,8 @@ namespace zn {
 
 utime midnight_of(utime time) { return CalnDay::of(time).midnight(); }
 
+utime shown_day() { return GetTmlnPanel() ? GetTmlnPanel()->GetCurDate() : 0; }
+
 void show_day(utime time) {
     if (CalnPanel* const calendar = GetCalnPanel()) calendar->SetCurDate(time);
     if (TimePanel* const picker = GetTimePanel()) picker->SetCurDate(time);
@@ -20,9 +22,7 @@ void show_day(utime time) {
 
 void choose_day(utime time) {
     const CalnDay day = CalnDay::of(time);
-    const TmlnPanel* const timeline = GetTmlnPanel();
-    const bool same_month =
-        timeline && CalnDay::of(timeline->GetCurDate()).months_later(0) == day.months_later(0);
+    const bool same_month = CalnDay::of(shown_day()).months_later(0) == day.months_later(0);
     show_day(time);
     SendCmd(kCmdRefreshTimeline);
     if (!same_month) SendCmd(kCmdRefreshMonth, day.year, day.month);

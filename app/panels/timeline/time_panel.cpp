@@ -15,12 +15,10 @@ constexpr char16_t kDate[] = u"IDC_TMLN_DATE", kTime[] = u"IDC_TMLN_TIME";
 // The picker has been left with another day than the timeline's.
 bool has_new_date(const SkinEngine& panel) {
     auto* const date = panel.GetCtrl<DatePicker>(kDate);
-    const TmlnPanel* const timeline = GetTmlnPanel();
-    if (!date || !timeline || !timeline->GetCurDate()) return false;
-    if (date->IsChild(CWnd::GetFocus())) return false;
+    if (!date || !shown_day() || date->IsChild(CWnd::GetFocus())) return false;
     utime typed = 0;
     date->GetDate(typed);
-    return !same_day(typed, timeline->GetCurDate());
+    return !same_day(typed, shown_day());
 }
 
 }  // namespace
@@ -63,7 +61,7 @@ void TimePanel::onIdleUpdUI() {
     if (GetAppSts()->is_idle()) {
         go();
     } else if (new_date) {
-        SetCurDate(GetTmlnPanel()->GetCurDate());
+        SetCurDate(shown_day());
     }
     typed_ = false;
 }
@@ -97,7 +95,7 @@ void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
     if (!change.left_field) return go(change.back);
     TmlnPanel* const timeline = GetTmlnPanel();
     if (!timeline || !may_move()) return;
-    utime time = timeline->GetCurDate();
+    utime time = shown_day();
     GetCtrl<TimePicker>(kTime)->GetTime(time);
     timeline->SetCurTime(time);
     typed_ = true;
@@ -108,7 +106,7 @@ void TimePanel::go(bool back) {
     typed_ = false;
     TmlnPanel* const timeline = GetTmlnPanel();
     if (!timeline) return;
-    utime time = timeline->GetCurDate();
+    utime time = shown_day();
     if (auto* const date = GetCtrl<DatePicker>(kDate)) date->GetDate(time);
     GetCtrl<TimePicker>(kTime)->GetTime(time);
     timeline->Jump(time, back);

@@ -23,13 +23,6 @@ namespace {
 // Null until its cameras are on the timeline.
 ZnSession* shown_session() { return GetAppSts()->IsMdCon() ? current_session() : nullptr; }
 
-// Its midnight; 0 without a calendar.
-utime chosen_day() {
-    utime day = 0;
-    if (const CalnPanel* const calendar = GetCalnPanel()) calendar->GetCurDate(day);
-    return day;
-}
-
 utime today() { return CalnDay::today().midnight(); }
 
 void remove_marks() {
@@ -72,9 +65,9 @@ void Days::drop_timeline() {
 // ---- Requests
 
 bool Days::ask_for_timeline() {
-    if (!shown_session() || !chosen_day() || !GetTmlnPanel()) return false;
+    if (!shown_session() || !shown_day()) return false;
     RecordedDay day;
-    day.set_day(chosen_day());
+    day.set_day(shown_day());
     if (!shown_session()->GetTmln(visible_cameras(*current_ctx()), day.start(), day.last()))
         return false;
     ++awaited_;
@@ -97,19 +90,19 @@ void Days::ReqRecDay(int year, int month) {
 }
 
 void Days::refresh_month() {
-    if (!shown_session() || !chosen_day()) return;
-    const CalnDay day = CalnDay::of(chosen_day());
+    if (!shown_session() || !shown_day()) return;
+    const CalnDay day = CalnDay::of(shown_day());
     ReqRecDay(day.year, day.month);
     // The user may have turned to another month.
     int year = 0, month = 0;
-    const CalnCtrl* const calendar = GetCalnPanel()->GetCalnCtrl();
-    if (calendar->GetDate(&year, &month) && (year != day.year || month != day.month))
+    const CalnCtrl* const calendar = GetCalnPanel() ? GetCalnPanel()->GetCalnCtrl() : nullptr;
+    if (calendar && calendar->GetDate(&year, &month) && (year != day.year || month != day.month))
         ReqRecDay(year, month);
     shown_session()->GetRecPeriod();
 }
 
 // It may have been today when its timeline came.
-bool Days::may_have_grown() const { return chosen_day() == today() || is_outermost(true); }
+bool Days::may_have_grown() const { return shown_day() == today() || is_outermost(true); }
 
 bool Days::refresh_today() {
     if (!may_have_grown() || !ReqTmln(kKeepCursor)) return false;
@@ -130,7 +123,7 @@ void Days::go_to_today() {
 }
 
 bool Days::go_to_date(utime time) {
-    if (same_day(time, chosen_day())) return false;
+    if (same_day(time, shown_day())) return false;
     show_day(time);
     refresh_month();
     return ReqTmln(kRewind);
@@ -167,12 +160,12 @@ void Days::take_period(const PKB_REC_PERIOD_RSP& period) {
 
 bool Days::is_outermost(bool forward) const {
     const utime edge = forward ? period_.last : period_.first;
-    return edge > 0 && same_day(edge, chosen_day());
+    return edge > 0 && same_day(edge, shown_day());
 }
 
 bool Days::has_more(bool forward) const {
     if (period_.first <= 0) return false;
-    return forward ? midnight_of(period_.last) > chosen_day() : period_.first < chosen_day();
+    return forward ? midnight_of(period_.last) > shown_day() : period_.first < shown_day();
 }
 
 void Days::fill_events() const {

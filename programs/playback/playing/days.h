@@ -25,9 +25,9 @@ class Days {
     bool was_forgotten() const { return forgotten_; }
 
     // ---- Requests. Those with a result tell whether a timeline is on its way.
-    bool ReqTmln(Cursor cursor);  // of the calendar's day
+    bool ReqTmln(Cursor cursor);  // of the day that is shown
     void ReqRecDay(int year, int month);
-    void refresh_month();  // the calendar's, and the recorded period
+    void refresh_month();  // that of this day, and the recorded period
     bool refresh_today();  // if that is shown: it has grown
     // The same, for a search: the console does not wait for it, and only the spans change.
     bool catch_up();
@@ -41,7 +41,7 @@ class Days {
 
     // The last answer; null before the first.
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline() const { return timeline_; }
-    // Whether the timeline's day is the last one with recordings, or the first.
+    // Whether the day that is shown is the last one with recordings, or the first.
     bool is_outermost(bool forward) const;
     bool has_more(bool forward) const;  // any recordings on later days, or on earlier ones
     void fill_events() const;

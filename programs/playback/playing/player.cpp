@@ -111,7 +111,7 @@ void Player::prepare() {
     halt();
     process_->SetDispImgNtf(0);
     timeline()->StartNtfUpdate(kCursorPeriodMs);
-    if (CalnPanel* const calendar = GetCalnPanel()) calendar->SetCurDate(timeline()->GetCurDate());
+    if (CalnPanel* const calendar = GetCalnPanel()) calendar->SetCurDate(shown_day());
 }
 
 // ---- Requests
@@ -275,7 +275,7 @@ void Player::on_end(const StreamEnd& ended) {
     }
     if (!played) return;
     const utime next = end.next_time ? end.next_time : next_day_of_backup();
-    if (next && !same_day(next, timeline()->GetCurDate())) {
+    if (next && !same_day(next, shown_day())) {
         changes_day_ = frame_.days().go_to_date(next);
         GetAppSts()->SetPlaying(changes_day_);
     } else if (forward_) {
@@ -286,7 +286,7 @@ void Player::on_end(const StreamEnd& ended) {
 // A backup does not tell where its recordings go on, so each of its days is tried. 0 for none.
 utime Player::next_day_of_backup() const {
     if (!current_ctx()->IsBackupFolder() || !frame_.days().has_more(forward_)) return 0;
-    const utime noon = timeline()->GetCurDate() + kDay / 2;
+    const utime noon = shown_day() + kDay / 2;
     return forward_ ? noon + kDay : noon - kDay;
 }
 

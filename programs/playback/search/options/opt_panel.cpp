@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "app/panels/timeline/caln_panel.h"
+#include "app/panels/timeline/shown_day.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "gui/controls/fields/slider_ctrl.h"
 #include "gui/controls/masked/time_picker.h"
@@ -100,8 +100,7 @@ void QryOptPanel::onIdleUpdUI() {
 
 void QryOptPanel::read_common(QryOpt& options) const {
     options.camera = GetAppSts()->GetCurCamId();
-    if (GetCalnPanel()) GetCalnPanel()->GetCurDate(options.start);
-    options.end = options.start;
+    options.start = options.end = shown_day();
     if (auto* const picker = GetCtrl<TimePicker>(start_picker_)) picker->GetTime(options.start);
     if (auto* const picker = GetCtrl<TimePicker>(end_picker_)) picker->GetTime(options.end);
     options.limit = heeds_range() && is_checked(*this, kIsLimited) ? limit() : 0;

@@ -30,7 +30,7 @@ class QryOptPanel : public Panel {
                          const char16_t* end_picker = u"IDC_QRY_TRANGE2")
         : start_picker_(start_picker), end_picker_(end_picker) {}
 
-    // With the camera, the range on the calendar's day, and the limit.
+    // With the camera, the range on the shown day, and the limit.
     template <class Options>
     std::shared_ptr<Options> begin_options() const {
         auto options = std::make_shared<Options>();
