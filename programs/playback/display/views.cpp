@@ -126,16 +126,15 @@ void Views::choose_division(int division) {
 
 // To the first cameras, as choosing the present division again would turn to the next ones.
 void Views::begin_anew() {
-    if (!PlbFrame::IsQryMode()) select(0);
+    select(0);
     choose_division(default_division_);
 }
 
 // What the user is looking at stays as it is.
 void Views::follow_cameras() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
-    if (std::exchange(default_division_, usual) == usual || !frame_.days().was_forgotten()) return;
-    begin_anew();
-    ReassignSelCams();
+    if (std::exchange(default_division_, usual) != usual && frame_.days().was_forgotten())
+        begin_anew();
 }
 
 // While they play, the selection stays and only the views change.
@@ -269,17 +268,13 @@ void Views::on_mode(int mode) {
 void Views::toggle_mode() {
     if (GetAppSts()->IsSearching()) return;
     frame_.player().StopPlb();
+    if (PlbFrame::IsQryMode()) return SetQryMode(false);
     begin_anew();
-    const bool entering = !PlbFrame::IsQryMode();
-    if (entering) {
-        const int last = GetAppSts()->GetCurCamId();
-        const bool is_visible = last >= 0 && visible() >> last & 1;
-        select_for_search(is_visible ? last : lowest(visible()));
-    } else {
-        select(first_group(default_division_));
-    }
     frame_.player().StopPlb();  // the division's stills
-    SetQryMode(entering);
+    const int last = GetAppSts()->GetCurCamId();
+    const bool is_visible = last >= 0 && visible() >> last & 1;
+    select_for_search(is_visible ? last : lowest(visible()));
+    SetQryMode(true);
 }
 
 void Views::select_for_search(int camera) {
@@ -301,8 +296,7 @@ void Views::SetQryMode(bool on) {
         lay_out_search();
     } else {
         display().SetDispType(MdDisp::kTypeNormal);
-        SetDiv(default_division_);
-        show_selection();
+        begin_anew();
     }
     frame_.keypad().report_status();
 }

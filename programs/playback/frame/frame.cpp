@@ -160,7 +160,6 @@ void PlbFrame::go_to_console(uint32_t application, int right) {
     if (IsQryMode()) views().toggle_mode();
     days().forget();
     views().begin_anew();
-    views().ReassignSelCams();
     if (!show_or_start(GetZnAppId(static_cast<ZnApp>(application)))) take_over();
 }
 
