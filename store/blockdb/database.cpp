@@ -260,6 +260,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     Put(opened);
     if (!opened->has_failed()) {
         opened->has_crashed = crashed && !image.is_old();
+        if (!image.is_old()) opened->PostJob([&own = *opened] { load_timelines(own); });
         // A recorder that was killed has left its last seconds to the system.
         std::vector<std::u16string> last;
         for (const auto& list : lists) {
@@ -298,6 +299,7 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
     // What a failing drive holds is to be looked at when it comes back.
     if (!storage.FlushFiles()) return;
     flush_together(kTimelineChannels, [&](uint32_t channel) {
+        storage.SealTimeline(channel);
         flush_timeline(storage.folder(), channel);
         back_up_timeline(storage.folder(), channel);
     });

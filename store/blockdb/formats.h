@@ -325,6 +325,8 @@ static_assert(sizeof(TableFileDesc) + sizeof(TableFileDescRest) == 144);
 //
 // A new file is the head alone. Readers hold the file open while it changes in place, so they take
 // as many items as the head says and the size allows, and pass over items with nothing in them.
+//
+// A long one grows without its digest, which would take all of it; that follows within minutes.
 
 struct TimelineHead {
     uint32_t size = 12;

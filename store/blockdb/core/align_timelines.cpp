@@ -4,6 +4,7 @@
 #include <array>
 
 #include "common/time/utime.h"
+#include "platform/kernel/share_work.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/table_file_reader.h"
 #include "store/blockdb/results.h"
@@ -119,9 +120,11 @@ void extend_pictures(BDBStorage& storage, uint32_t channel) {
 // Sound is of the kind of its pictures, and goes when they do. Sound without pictures was kept for
 // an event that did not come.
 void extend_sound(BDBStorage& storage, uint32_t channel) {
+    const std::vector<Recorded> found = find_new(storage, channel, {kAudioTable}, true);
+    if (found.empty()) return;
     BDBTimelineSlot& timeline = *storage.Timeline(channel);
-    const std::vector<tagEXTTLItem> pictures = timeline.Pictures();
-    for (const Recorded& sound : find_new(storage, channel, {kAudioTable}, true)) {
+    const std::vector<tagEXTTLItem> pictures = timeline.Pictures(found.front().start - 1);
+    for (const Recorded& sound : found) {
         auto with = std::ranges::lower_bound(pictures, sound.start, {}, &tagEXTTLItem::end);
         for (; with != pictures.end() && with->start <= sound.end; ++with) {
             add(timeline,
@@ -135,25 +138,43 @@ void extend_sound(BDBStorage& storage, uint32_t channel) {
     }
 }
 
-bool needs_repair(BDBStorage& storage, uint32_t channel) {
-    const auto last = storage.Timeline(channel)->Last(false);
-    for (uint32_t table : {kFrameTable, kEventTable}) {
+bool have_files_more(const BDBStorage& storage, uint32_t channel, utime last_picture) {
+    return std::ranges::any_of(std::array{kFrameTable, kEventTable}, [&](uint32_t table) {
         const auto list = storage.FindFileList({table, channel});
-        if (list && list->LastTime() > (last ? last->end : 0)) return true;
+        return list && list->LastTime() > last_picture;
+    });
+}
+
+void load(BDBStorage& storage, uint32_t channel) {
+    BDBTimelineSlot& timeline = *storage.Timeline(channel);
+    if (!timeline.Load() && takes_files(channel_folder(storage.folder(), channel)) &&
+        !timeline.Load()) {
+        set_timeline_aside(storage.folder(), channel);  // a sector is lost, not the drive
     }
-    return last && !is_timeline_intact(storage.path(), channel);
+    // It may have come from its backup.
+    if (timeline.Count() > 0 && !timeline.IsSaved()) storage.SaveTimeline(channel);
 }
 
 }  // namespace
 
+void load_timelines(BDBStorage& storage) {
+    constexpr unsigned kHelpers = 3;
+    platform::share_work(kTimelineChannels, kHelpers,
+                         [&](uint32_t channel) { load(storage, channel); });
+}
+
 void align_timelines(BDBStorage& storage, bool crashed) {
+    if (crashed) load_timelines(storage);
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        BDBTimelineSlot& timeline = *storage.Timeline(channel);
-        if (!timeline.Load() && takes_files(channel_folder(storage.folder(), channel)) &&
-            !timeline.Load()) {
-            set_timeline_aside(storage.folder(), channel);  // a sector is lost, not the drive
+        if (!crashed) {
+            if (!have_files_more(storage, channel, find_last_picture(storage.path(), channel))) {
+                continue;
+            }
+            load(storage, channel);
         }
-        if (!crashed && !needs_repair(storage, channel)) continue;
+        BDBTimelineSlot& timeline = *storage.Timeline(channel);
+        const auto last = timeline.Last(false);
+        if (!crashed && !have_files_more(storage, channel, last ? last->end : 0)) continue;
         const int before = timeline.Count();
         utime newest = 0;
         for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {

@@ -7,7 +7,9 @@
 
 namespace zn {
 
-// Without a crash, only those that are damaged, gone or behind their files.
+// Recording waits for it. So without a crash it looks at no more than where each timeline ends.
 void align_timelines(BDBStorage& storage, bool crashed);
+// After a year each has tens of megabytes. Without a crash, they are read while recording goes on.
+void load_timelines(BDBStorage& storage);
 
 }  // namespace zn

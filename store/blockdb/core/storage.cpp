@@ -134,6 +134,10 @@ bool BDBStorage::SaveTimeline(uint32_t channel) {
             ensure_timeline(folder(), channel) && timeline->Save(is_there));
 }
 
+void BDBStorage::SealTimeline(uint32_t channel) {
+    Timeline(channel)->Seal([this] { return IsThere(); });
+}
+
 // --- What goes ----------------------------------------------------------------------------------
 
 utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
@@ -416,7 +420,13 @@ void BDBStorage::EachSecond() {
             for (const auto& list : FileLists()) list->is_closed = false;
         }
         seconds_failed_ = 0;
-        if (++seconds_unsaved_ % kBetweenSaves == 0) care_.save(*this);
+        if (++seconds_unsaved_ % kBetweenSaves == 0) {
+            care_.save(*this);
+            PostSteps([this, channel = 0u]() mutable {
+                SealTimeline(channel);
+                return ++channel == kTimelineChannels;
+            });
+        }
         // Its owner is asked to make room, and nobody tells of what he deletes.
         if (seconds_unsaved_ % kBetweenCounts == 0 && IsTooSmall()) CountAgain();
         return;
@@ -470,7 +480,10 @@ bool BDBStorage::TryDrive() {
     CountAgain();
     state_ = StorageState::kWorks;
     if (!CutEnd(lists)) return false;
-    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) SaveTimeline(channel);
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
+        Timeline(channel)->DoubtFile();
+        SaveTimeline(channel);
+    }
     return true;
 }
 

@@ -85,6 +85,7 @@ class BDBStorage {
     BDBTimelineSlot* Timeline(uint32_t channel);
     // On a failing drive it stays in memory until the drive is back.
     bool SaveTimeline(uint32_t channel);
+    void SealTimeline(uint32_t channel);  // see BDBTimelineSlot::Seal
 
     // --- Room
     // Asked each second for what others do with the drive, and at once when a file here takes some

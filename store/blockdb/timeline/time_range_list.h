@@ -1,7 +1,9 @@
 // Recorded spans in order of time, none overlapping the one before.
 #pragma once
 
+#include <algorithm>
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "store/blockdb/formats.h"
@@ -15,6 +17,8 @@ uint32_t sound_kind_of(uint32_t kind);
 
 class BDBTimeRangeList {
  public:
+    explicit BDBTimeRangeList(std::vector<tagEXTTLItem> items = {}) : items_(std::move(items)) {}
+
     // A span where there is none, or the last one with a later end: 0. A span that grows comes
     // again and again, and what was cut off its start meanwhile stays off. kStoreBadArgument for a
     // span without start or end, kStoreRefused for anything else.
@@ -28,8 +32,15 @@ class BDBTimeRangeList {
 
     const std::vector<tagEXTTLItem>& items() const { return items_; }
 
+    // What starts before this time is as it was saved.
+    utime saved_before() const { return saved_before_; }
+    void NoteSave(bool saved) { saved_before_ = saved ? INT64_MAX : 0; }
+
  private:
+    void NoteChange(utime start) { saved_before_ = std::min(saved_before_, start); }
+
     std::vector<tagEXTTLItem> items_;
+    utime saved_before_ = 0;
 };
 
 }  // namespace zn

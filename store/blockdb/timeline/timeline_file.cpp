@@ -17,76 +17,113 @@ namespace zn {
 
 namespace {
 
-constexpr uint32_t kItem = sizeof(tagEXTTLItem);
-constexpr size_t kItemsPerBlock = 10;
-
+using Spans = std::vector<tagEXTTLItem>;
 using Digest = std::array<uint8_t, kDigestSize>;
+
+constexpr uint32_t kItem = sizeof(tagEXTTLItem);
+constexpr uint32_t kFileFlags = kFileRead | kFileWrite | kShareAll;
 
 int64_t end_of_items(size_t count) { return sizeof(TimelineHead) + int64_t{kItem} * count; }
 
-Digest digest_of(const TimelineHead& head, const void* items, size_t size) {
-    ZnHashMD5 hash;
-    Digest digest;
-    hash.Init();
-    hash.Update(reinterpret_cast<const uint8_t*>(&head), sizeof(head));
-    hash.Update(static_cast<const uint8_t*>(items), static_cast<int>(size));
-    hash.GetHashCode(digest.data());
-    return digest;
+uint32_t count_items(int64_t file_size) {
+    const int64_t items = std::max<int64_t>(file_size - sizeof(TimelineHead), 0);
+    return static_cast<uint32_t>(items / kItem);
 }
 
-std::optional<std::vector<uint8_t>> read_bytes(const std::u16string& path) {
-    FileIO file;
-    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return {};
-    const int64_t size = file.GetFileSize64();
-    if (size < 0 || size > INT32_MAX) return {};
-    std::vector<uint8_t> bytes(size);
-    if (file.ReadAt(0, bytes.data(), static_cast<uint32_t>(size)) != size) return {};
-    return bytes;
+template <class T>
+void add_to(ZnHashMD5& hash, const T* data, size_t count) {
+    hash.Update(reinterpret_cast<const uint8_t*>(data), static_cast<int>(count * sizeof(T)));
+}
+
+Digest digest_of(ZnHashMD5& hash) {
+    Digest digest;
+    hash.GetHashCode(digest.data());
+    return digest;
 }
 
 struct TimelineFile {
     bool readable = false;
     bool intact = false;
-    std::vector<tagEXTTLItem> items;  // as they stand, unless it is intact
+    bool in_order = true;  // and nothing in it that is no span
+    int64_t rest = 0;      // bytes behind the spans
+    Digest digest = {};    // that it has or should have
+    ChannelSpans spans;    // as they stand, unless it is intact
 };
 
-TimelineFile parse(const std::optional<std::vector<uint8_t>>& found, uint32_t channel) {
+bool follows(const tagEXTTLItem& item, utime end) {
+    return item.in_use && item.start > end && item.end >= item.start && item.end <= kLatestTime;
+}
+
+void drop_strays(Spans& spans) {
+    utime end = 0;
+    std::erase_if(spans, [&](const tagEXTTLItem& item) {
+        const bool stays = follows(item, end);
+        if (stays) end = item.end;
+        return !stays;
+    });
+}
+
+// After years a file has tens of megabytes: it is read in pieces, and each span kept once. Smaller
+// pieces would keep a disk busy with seeking where several files are read.
+TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_spans = true) {
+    constexpr uint32_t kPiece = (1 << 20) / kItem;
     TimelineFile result;
-    if (!found) return result;
-    result.readable = true;
-
-    const std::vector<uint8_t>& bytes = *found;
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileRead | kShareAll)) return result;
+    const int64_t size = file.GetFileSize64();
+    if (size < 0 || size > INT32_MAX) return result;
     TimelineHead head;
-    if (bytes.size() < sizeof(head)) return result;
-    memcpy(&head, bytes.data(), sizeof(head));
-    const uint8_t* data = bytes.data() + sizeof(head);
-    const uint32_t room = static_cast<uint32_t>((bytes.size() - sizeof(head)) / kItem);
-    const uint32_t count = head.count == 0 ? room : std::min(head.count, room);
-    if (head.channel != channel) return result;
+    if (size >= int64_t{sizeof(head)} && file.ReadAt(0, &head, sizeof(head)) != sizeof(head)) {
+        return result;
+    }
+    result.readable = true;
+    if (size < int64_t{sizeof(head)} || head.channel != channel) return result;
 
-    const size_t rest = bytes.size() - sizeof(head) - size_t{count} * kItem;
-    const Digest digest = digest_of(head, data, size_t{count} * kItem);
-    // A file without digest is whole, too. The head alone says nothing: it may stand in the place
-    // of a file that was lost.
-    result.intact = rest == 0 ? count > 0 && head.count <= room
-                              : rest == digest.size() &&
-                                    memcmp(data + count * kItem, digest.data(), digest.size()) == 0;
-    utime ends[2] = {};  // of the spans of pictures and of sound until here
-    for (uint32_t i = 0; i < count; i++) {
-        tagEXTTLItem item;
-        memcpy(&item, data + size_t{i} * kItem, kItem);
-        utime& end = ends[item.kind & kRecAudio ? 1 : 0];
-        const bool follows = item.start > end && item.end >= item.start && item.end <= kLatestTime;
-        if (result.intact && (!item.in_use || !follows)) continue;
-        end = item.end;
-        result.items.push_back(item);
+    const uint32_t room = count_items(size);
+    const uint32_t count = head.count == 0 ? room : std::min(head.count, room);
+    if (keeps_spans) {
+        // Both can grow for years before they are copied: what they do not use costs no memory.
+        result.spans.pictures.reserve(count);
+        result.spans.sound.reserve(count);
+    }
+    ZnHashMD5 hash;
+    add_to(hash, &head, 1);
+    std::pair<utime, bool> place;  // in the file
+    utime ends[2] = {};            // of the spans of pictures and of sound until here
+    Spans piece;
+    for (uint32_t done = 0; done < count; done += piece.size()) {
+        piece.resize(std::min(kPiece, count - done));
+        const auto bytes = static_cast<uint32_t>(piece.size() * kItem);
+        if (file.ReadAt(end_of_items(done), piece.data(), bytes) != bytes) return {};
+        add_to(hash, piece.data(), piece.size());
+        for (const tagEXTTLItem& item : piece) {
+            const bool is_sound = item.kind & kRecAudio;
+            const auto before = std::exchange(place, {item.start, is_sound});
+            result.in_order &= before < place && follows(item, ends[is_sound]);
+            ends[is_sound] = item.end;
+            if (keeps_spans)
+                (is_sound ? result.spans.sound : result.spans.pictures).push_back(item);
+        }
+    }
+    result.digest = digest_of(hash);
+    const int64_t end = file.GetFileSize64();  // it may have grown meanwhile
+    result.rest = end - end_of_items(count);
+    // A file without digest is whole, too, also when spans are just being written behind it. The
+    // head alone says nothing: it may stand in the place of a file that was lost.
+    Digest found;
+    result.intact =
+        result.rest == kDigestSize
+            ? file.ReadAt(end - kDigestSize, found.data(), kDigestSize) == kDigestSize &&
+                  found == result.digest
+            : result.rest % kItem == 0 && result.in_order && count > 0 && head.count <= room;
+    if (result.intact && !result.in_order) {
+        drop_strays(result.spans.pictures);
+        drop_strays(result.spans.sound);
     }
     return result;
 }
 
-TimelineFile read_file(const std::u16string& path, uint32_t channel) {
-    return parse(read_bytes(path), channel);
-}
+bool is_empty(const ChannelSpans& spans) { return spans.pictures.empty() && spans.sound.empty(); }
 
 std::u16string backup_path(const std::u16string& storage, uint32_t channel) {
     return channel_folder(storage, channel) + u"\\TimeInfo.bak";
@@ -98,29 +135,68 @@ std::u16string timeline_path(const std::u16string& storage, uint32_t channel) {
     return channel_folder(storage, channel) + u"\\TimeInfo.tlx";
 }
 
-TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
-                            std::vector<tagEXTTLItem>* items) {
+Spans merge_spans(std::span<const tagEXTTLItem> pictures, std::span<const tagEXTTLItem> sound) {
+    Spans all;
+    all.reserve(pictures.size() + sound.size());
+    // On equal starts the first list's item comes first.
+    std::ranges::merge(pictures, sound, std::back_inserter(all), {}, &tagEXTTLItem::start,
+                       &tagEXTTLItem::start);
+    return all;
+}
+
+TimelineState read_timeline(const std::u16string& storage, uint32_t channel, ChannelSpans* spans,
+                            bool* is_whole) {
     const std::u16string path = timeline_path(storage, channel);
     TimelineFile file = read_file(path, channel);
-    if (file.intact) {
-        *items = std::move(file.items);
-        return TimelineState::kRead;
-    }
     // Without its storage a timeline is not absent but out of reach.
     if (!file.readable && (!fs_is_dir(storage.c_str()) || fs_is_exist(path.c_str()))) {
         return TimelineState::kUnreadable;
     }
-    TimelineFile backup = read_file(backup_path(storage, channel), channel);
-    if (!backup.intact) backup.items.clear();
-    items->clear();
-    if (!file.items.empty() || !backup.items.empty()) {
-        *items = repair_timeline(backup.items, file.items, find_table_ends(storage, channel));
+    *is_whole = file.intact && file.in_order;
+    if (!file.intact) {
+        TimelineFile backup = read_file(backup_path(storage, channel), channel);
+        if (!backup.intact) backup.spans = {};
+        if (!is_empty(file.spans) || !is_empty(backup.spans)) {
+            const auto ends = find_table_ends(storage, channel);
+            file.spans = repair_timeline(backup.spans, file.spans, ends);
+        }
     }
-    return file.readable || !items->empty() ? TimelineState::kRead : TimelineState::kAbsent;
+    *spans = std::move(file.spans);
+    return file.readable || !is_empty(*spans) ? TimelineState::kRead : TimelineState::kAbsent;
+}
+
+TimelineState read_timeline(const std::u16string& storage, uint32_t channel, Spans* items) {
+    ChannelSpans spans;
+    bool is_whole;
+    const TimelineState state = read_timeline(storage, channel, &spans, &is_whole);
+    if (state != TimelineState::kUnreadable) *items = merge_spans(spans.pictures, spans.sound);
+    return state;
+}
+
+utime find_last_picture(const std::u16string& storage, uint32_t channel) {
+    constexpr uint32_t kSeen = 100;
+    FileIO file;
+    TimelineHead head;
+    if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kShareAll) ||
+        file.ReadAt(0, &head, sizeof(head)) != sizeof(head) || head.channel != channel) {
+        return 0;
+    }
+    const int64_t rest = file.GetFileSize64() - end_of_items(head.count);
+    if (rest != 0 && rest != kDigestSize) return 0;
+    Spans last(std::min(head.count, kSeen));
+    const auto size = static_cast<uint32_t>(last.size() * kItem);
+    if (file.ReadAt(end_of_items(head.count - last.size()), last.data(), size) != size) return 0;
+    utime ends[2] = {};
+    for (const tagEXTTLItem& item : last) {
+        utime& end = ends[item.kind & kRecAudio ? 1 : 0];
+        if (!follows(item, end)) return 0;
+        end = item.end;
+    }
+    return ends[0];
 }
 
 bool is_timeline_intact(const std::u16string& storage, uint32_t channel) {
-    return read_file(timeline_path(storage, channel), channel).intact;
+    return read_file(timeline_path(storage, channel), channel, false).intact;
 }
 
 bool ensure_timeline(const std::u16string& storage, uint32_t channel) {
@@ -141,50 +217,72 @@ void set_timeline_aside(const std::u16string& storage, uint32_t channel) {
 
 void flush_timeline(const std::u16string& storage, uint32_t channel) {
     FileIO file;
-    const uint32_t flags = kFileRead | kFileWrite | kShareAll;
-    if (file.Open(timeline_path(storage, channel).c_str(), flags)) file.Flush();
+    if (file.Open(timeline_path(storage, channel).c_str(), kFileFlags)) file.Flush();
 }
 
 void back_up_timeline(const std::u16string& storage, uint32_t channel) {
-    const auto bytes = read_bytes(timeline_path(storage, channel));
-    if (!parse(bytes, channel).intact) return;
+    if (!is_timeline_intact(storage, channel)) return;
     // Written plainly: it is needed when the timeline itself is torn, and that is whole now.
     const std::u16string backup = backup_path(storage, channel);
-    FileIO file;
-    if (!file.Open(backup.c_str(), kFileWrite | kFileCreateAlways | kShareAll)) return;
-    file.WriteAt(0, bytes->data(), static_cast<uint32_t>(bytes->size()));
+    FileIO file, copy;
+    if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kShareAll) ||
+        !copy.Open(backup.c_str(), kFileWrite | kFileCreateAlways | kShareAll)) {
+        return;
+    }
+    std::vector<uint8_t> piece(1 << 18);
+    while (const uint32_t size = file.Read(piece.data(), static_cast<uint32_t>(piece.size()))) {
+        if (copy.Write(piece.data(), size) != size) break;
+    }
     fs_attr_mod(backup.c_str(), kAttrHidden, 0);
+}
+
+void seal_timeline(const std::u16string& storage, uint32_t channel,
+                   const std::function<bool()>& may_write) {
+    const std::u16string path = timeline_path(storage, channel);
+    FileIO file;
+    if (!file.Open(path.c_str(), kFileFlags)) return;
+    const int64_t end = file.GetFileSize64();
+    if (end != end_of_items(count_items(end))) return;  // it has one
+    const TimelineFile found = read_file(path, channel, false);
+    if (found.intact && found.rest == 0 && may_write()) {
+        file.WriteAt(end, found.digest.data(), kDigestSize);
+    }
 }
 
 uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channel,
                                   const std::vector<tagEXTTLItem>& items,
-                                  const std::function<bool()>& is_there) {
+                                  const std::function<bool()>& is_there, uint32_t kept) {
     FileIO file;
-    const uint32_t flags = kFileRead | kFileWrite | kShareAll;
-    if (!file.Open(timeline_path(storage, channel).c_str(), flags) || !is_there()) {
+    if (!file.Open(timeline_path(storage, channel).c_str(), kFileFlags) || !is_there()) {
         return kStoreCannotOpen;
     }
-    // Another length than it was left with: it is not that file any more.
-    if (file.GetFileSize64() != end_of_items(written_.size()) + kDigestSize) written_.clear();
-    const auto changed = std::ranges::mismatch(items, written_).in1 - items.begin();
-    const size_t first = changed / kItemsPerBlock * kItemsPerBlock;
-    written_.clear();  // until all of it is in the file
+    const uint32_t room = count_items(file.GetFileSize64());
+    TimelineHead head;
+    if (kept > 0) {
+        const bool is_known = file.ReadAt(0, &head, sizeof(head)) == sizeof(head) &&
+                              head.channel == channel && head.count >= kept && room >= kept;
+        if (!is_known) return kStoreRefused;
+        if (items.empty() && head.count == kept) return kStoreOk;
+    }
+    head = {.count = static_cast<uint32_t>(kept + items.size()), .channel = channel};
+    const int64_t end = end_of_items(head.count);
+    const auto size = static_cast<uint32_t>(items.size() * kItem);
 
-    // At every moment a reader, or whoever opens the file after a crash, finds a true list: of the
-    // old length while the spans change (what is behind them repeats earlier ones), then of the
-    // new.
-    const TimelineHead head{.count = static_cast<uint32_t>(items.size()), .channel = channel};
-    const Digest digest = digest_of(head, items.data(), items.size() * kItem);
-    const int64_t end = end_of_items(items.size());
-    const uint32_t size = static_cast<uint32_t>((items.size() - first) * kItem);
-    if ((size != 0 && file.WriteAt(end - size, items.data() + first, size) != size) ||
-        !file.SetFileSize64(end + digest.size()) ||
-        file.WriteAt(end, digest.data(), digest.size()) != digest.size() ||
-        file.WriteAt(0, &head, sizeof(head)) != sizeof(head)) {
+    // At every moment a reader, or whoever opens the file after a crash, finds a true list without
+    // a digest: of the old length while the spans change (what is behind them repeats earlier
+    // ones), then of the new.
+    if (!file.SetFileSize64(end_of_items(room)) ||
+        (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
+        file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {
         return kStoreShortWrite;
     }
-    written_ = items;
-    return kStoreOk;
+    if (kept > 0) return kStoreOk;
+    ZnHashMD5 hash;
+    add_to(hash, &head, 1);
+    add_to(hash, items.data(), items.size());
+    const Digest digest = digest_of(hash);
+    return file.WriteAt(end, digest.data(), kDigestSize) == kDigestSize ? kStoreOk
+                                                                        : kStoreShortWrite;
 }
 
 bool mend_timeline(const std::u16string& storage, uint32_t channel) {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <functional>
-#include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -13,13 +13,25 @@ namespace zn {
 
 std::u16string timeline_path(const std::u16string& storage, uint32_t channel);
 
+// What a channel has recorded: each list in order of time, and no span overlaps the one before.
+struct ChannelSpans {
+    std::vector<tagEXTTLItem> pictures, sound;
+};
+// Both in the order in which they are written: by start, and pictures before their sound.
+std::vector<tagEXTTLItem> merge_spans(std::span<const tagEXTTLItem> pictures,
+                                      std::span<const tagEXTTLItem> sound);
+
 enum class TimelineState { kRead, kAbsent, kUnreadable };
 
 // The spans of a file. One whose digest does not hold, that is of another channel or gone, is read
-// with the help of its backup (timeline_repair.h). kAbsent only when the storage is there, and the
-// file is not and has left no spans in a backup.
+// with the help of its backup (timeline_repair.h), and then `is_whole` is false. kAbsent only when
+// the storage is there, and the file is not and has left no spans in a backup.
+TimelineState read_timeline(const std::u16string& storage, uint32_t channel, ChannelSpans* spans,
+                            bool* is_whole);
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
                             std::vector<tagEXTTLItem>* items);
+// Where its last picture ends, by a look at the end of the file. 0 when only all of it can tell.
+utime find_last_picture(const std::u16string& storage, uint32_t channel);
 bool is_timeline_intact(const std::u16string& storage, uint32_t channel);
 
 // The channel's folder and an empty timeline, where they are missing.
@@ -34,16 +46,19 @@ void flush_timeline(const std::u16string& storage, uint32_t channel);
 // Only an intact file takes the place of the backup.
 void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
+// Gives a file its digest that was written without. Takes as long as many pictures; only then
+// `may_write` is asked whether the file is still the same.
+void seal_timeline(const std::u16string& storage, uint32_t channel,
+                   const std::function<bool()>& may_write);
+
 class BDBTimelineWriter {
  public:
-    // Writes what differs from the last time. Only into an existing file, and only if the storage
-    // is there once that is open: what is mounted later does not get what is written.
+    // Writes `items` behind the first spans of the file, of which `kept` stay; with a digest when
+    // none do. Only into an existing file that has so many, and only if the storage is there once
+    // that is open: what is mounted later does not get what is written.
     uint32_t Write(
         const std::u16string& storage, uint32_t channel, const std::vector<tagEXTTLItem>& items,
-        const std::function<bool()>& is_there = [] { return true; });
-
- private:
-    std::vector<tagEXTTLItem> written_;
+        const std::function<bool()>& is_there = [] { return true; }, uint32_t kept = 0);
 };
 
 }  // namespace zn

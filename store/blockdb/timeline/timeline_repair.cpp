@@ -19,12 +19,11 @@ utime latest_end(uint32_t kind, const std::map<uint32_t, utime>& table_ends) {
     return latest ? latest : kLatestTime;
 }
 
-// Those of pictures or of sound that make sense by themselves.
-Spans select(const Spans& all, bool sound, const std::map<uint32_t, utime>& table_ends) {
+// Those that make sense by themselves.
+Spans select(const Spans& all, const std::map<uint32_t, utime>& table_ends) {
     Spans spans;
     for (tagEXTTLItem span : all) {
-        if (!span.in_use || !table_of_kind(span.kind) || bool(span.kind & kRecAudio) != sound)
-            continue;
+        if (!span.in_use || !table_of_kind(span.kind)) continue;
         span.end = std::min(span.end, latest_end(span.kind, table_ends));
         if (span.start > 0 && span.start <= span.end) spans.push_back(span);
     }
@@ -49,17 +48,16 @@ void append_later(Spans& spans, const Spans& doubted, utime covered) {
 
 }  // namespace
 
-Spans repair_timeline(const Spans& backup, const Spans& doubted,
-                      const std::map<uint32_t, utime>& table_ends) {
-    Spans pictures = select(backup, false, table_ends), sound = select(backup, true, table_ends);
-    const utime covered =
-        std::max(pictures.empty() ? 0 : pictures.back().end, sound.empty() ? 0 : sound.back().end);
-    append_later(pictures, select(doubted, false, table_ends), covered);
-    append_later(sound, select(doubted, true, table_ends), covered);
-    Spans all;
-    std::ranges::merge(pictures, sound, std::back_inserter(all), {}, &tagEXTTLItem::start,
-                       &tagEXTTLItem::start);
-    return all;
+ChannelSpans repair_timeline(const ChannelSpans& backup, const ChannelSpans& doubted,
+                             const std::map<uint32_t, utime>& table_ends) {
+    ChannelSpans spans{select(backup.pictures, table_ends), select(backup.sound, table_ends)};
+    utime covered = 0;
+    for (const Spans* list : {&spans.pictures, &spans.sound}) {
+        if (!list->empty()) covered = std::max(covered, utime{list->back().end});
+    }
+    append_later(spans.pictures, select(doubted.pictures, table_ends), covered);
+    append_later(spans.sound, select(doubted.sound, table_ends), covered);
+    return spans;
 }
 
 }  // namespace zn

@@ -1,22 +1,38 @@
 #include "store/blockdb/timeline/timeline_slot.h"
 
 #include <algorithm>
+#include <mutex>
+#include <span>
 #include <utility>
 
 #include "store/blockdb/results.h"
 
 namespace zn {
 
+namespace {
+
+std::span<const tagEXTTLItem> spans_since(const BDBTimeRangeList& list, utime start) {
+    const auto& items = list.items();
+    return {std::ranges::lower_bound(items, start, {}, &tagEXTTLItem::start), items.end()};
+}
+
+}  // namespace
+
 bool BDBTimelineSlot::Load() {
     CsGuard guard(lock_);
     if (loaded_) return true;
-    std::vector<tagEXTTLItem> items;
-    if (read_timeline(storage_, channel_, &items) == TimelineState::kUnreadable) return false;
+    ChannelSpans found;
+    bool is_whole;
+    if (read_timeline(storage_, channel_, &found, &is_whole) == TimelineState::kUnreadable) {
+        return false;
+    }
     loaded_ = true;
     // What waited is newer than the file.
-    const BDBTimeRangeList video = std::exchange(video_, {}), audio = std::exchange(audio_, {});
-    for (const auto& list : {items, video.items(), audio.items()}) {
-        for (const tagEXTTLItem& item : list) list_of(item.kind).Append(item);
+    const auto video = std::exchange(video_, BDBTimeRangeList(std::move(found.pictures)));
+    const auto audio = std::exchange(audio_, BDBTimeRangeList(std::move(found.sound)));
+    NoteSave(is_whole);
+    for (const auto& list : {video, audio}) {
+        for (const tagEXTTLItem& item : list.items()) list_of(item.kind).Append(item);
     }
     return true;
 }
@@ -28,13 +44,44 @@ bool BDBTimelineSlot::Add(const tagEXTTLItem& item) {
 }
 
 bool BDBTimelineSlot::Save(const std::function<bool()>& is_there) {
+    // Up to here it is written whole, with its digest: after a year that would take longer than
+    // many pictures.
+    constexpr int kShort = 1000;
     CsGuard guard(lock_);
     if (!Load()) return false;
-    std::vector<tagEXTTLItem> items;
-    // On equal starts the first list's item comes first.
-    std::ranges::merge(video_.items(), audio_.items(), std::back_inserter(items), {},
-                       &tagEXTTLItem::start, &tagEXTTLItem::start);
-    return writer_.Write(storage_, channel_, items, is_there) == kStoreOk;
+    const utime since =
+        Count() > kShort ? std::min(video_.saved_before(), audio_.saved_before()) : 0;
+    const auto items = merge_spans(spans_since(video_, since), spans_since(audio_, since));
+    const auto kept = static_cast<uint32_t>(Count() - items.size());
+    saves_++;
+    const uint32_t result = BDBTimelineWriter().Write(storage_, channel_, items, is_there, kept);
+    NoteSave(result == kStoreOk);
+    return result == kStoreOk;
+}
+
+void BDBTimelineSlot::NoteSave(bool saved) {
+    video_.NoteSave(saved);
+    audio_.NoteSave(saved);
+}
+
+bool BDBTimelineSlot::IsSaved() {
+    CsGuard guard(lock_);
+    return video_.saved_before() == INT64_MAX && audio_.saved_before() == INT64_MAX;
+}
+
+void BDBTimelineSlot::DoubtFile() {
+    CsGuard guard(lock_);
+    NoteSave(false);
+}
+
+void BDBTimelineSlot::Seal(const std::function<bool()>& is_there) {
+    std::unique_lock guard(lock_);
+    const int saves = saves_;
+    guard.unlock();
+    seal_timeline(storage_, channel_, [&] {
+        guard.lock();
+        return saves == saves_ && is_there();
+    });
 }
 
 int BDBTimelineSlot::CutAll(utime time, bool after) {
@@ -67,10 +114,11 @@ std::optional<tagEXTTLItem> BDBTimelineSlot::Last(bool audio) {
     return items.empty() ? std::nullopt : std::optional(items.back());
 }
 
-std::vector<tagEXTTLItem> BDBTimelineSlot::Pictures() {
+std::vector<tagEXTTLItem> BDBTimelineSlot::Pictures(utime time) {
     CsGuard guard(lock_);
     Load();
-    return video_.items();
+    const auto& items = video_.items();
+    return {std::ranges::upper_bound(items, time, {}, &tagEXTTLItem::end), items.end()};
 }
 
 int BDBTimelineSlot::Count() {

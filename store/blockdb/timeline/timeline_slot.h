@@ -23,8 +23,15 @@ class BDBTimelineSlot {
     bool Load();
     // False for a span that does not follow the last one of its list (BDBTimeRangeList::Append).
     bool Add(const tagEXTTLItem& item);
-    // As BDBTimelineWriter::Write.
+    // Writes what has changed, and everything after a save that failed. `is_there` is as for
+    // BDBTimelineWriter::Write.
     bool Save(const std::function<bool()>& is_there = [] { return true; });
+    // Whether the file had at the last save, or when it was loaded, what the slot has now.
+    bool IsSaved();
+    // What was saved may not have reached the disk.
+    void DoubtFile();
+    // A long file is saved without its digest, which follows by this. Nobody waits for it.
+    void Seal(const std::function<bool()>& is_there);
 
     // Cuts both lists. The number of spans that went.
     int CutAll(utime time, bool after);
@@ -34,18 +41,20 @@ class BDBTimelineSlot {
     int CutAudioOf(uint32_t table, utime time);
 
     std::optional<tagEXTTLItem> Last(bool audio);
-    std::vector<tagEXTTLItem> Pictures();
+    // Those that end after that time.
+    std::vector<tagEXTTLItem> Pictures(utime time = 0);
     int Count();
 
  private:
     BDBTimeRangeList& list_of(uint32_t kind) { return kind & kRecAudio ? audio_ : video_; }
+    void NoteSave(bool saved);
 
     const std::u16string storage_;
     const uint32_t channel_;
     Cs lock_;
     bool loaded_ = false;
+    int saves_ = 0;
     BDBTimeRangeList video_, audio_;
-    BDBTimelineWriter writer_;
 };
 
 }  // namespace zn

@@ -111,13 +111,14 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
     BDBTimelineSlot slot(kStorage, 0);
     for (utime start = 100; start <= 3000; start += 100) slot.Add(span(start, start + 50));
     slot.Save();
-    const std::vector<uint8_t> before = read_bytes(path_);
+    std::vector<uint8_t> before = read_bytes(path_);
+    before.resize(before.size() - kDigestSize);  // that goes first
     slot.CutAll(1000, false);
     slot.Add(span(4000, 4050));
     slot.Save();
     const std::vector<uint8_t> after = read_bytes(path_);
 
-    // The spans come first, as far as they got; then the length, the digest and the head.
+    // Then the spans, as far as they got; then the head, the length and the digest.
     const size_t items_end = after.size() - kDigestSize;
     for (size_t written = 12; written <= items_end; written += 40) {
         std::vector<uint8_t> torn = before;
@@ -129,6 +130,54 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
         EXPECT_GE(reopened.Count(), 21);
         EXPECT_GE(reopened.Last(false)->end, 3050);
     }
+}
+
+// After a year, nothing that recording waits for may depend on its length.
+TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
+    BDBTimelineSlot slot(kStorage, 0);
+    for (utime start = 1000; start <= 600'000; start += 1000) {
+        slot.Add(span(start, start + 500, 2));
+        slot.Add(span(start, start + 500, 0x202));
+    }
+    ASSERT_TRUE(slot.Save());
+    // What stands before the end is not looked at, and stays as it is.
+    std::vector<uint8_t> expected = read_bytes(path_);
+    expected[12 + 24]++;
+    write_bytes(path_, expected);
+
+    const auto check = [&](size_t spans) {
+        const std::vector<uint8_t> bytes = read_bytes(path_);
+        EXPECT_EQ(bytes.size(), 12 + 40 * spans);
+        EXPECT_TRUE(std::equal(&bytes[12], &bytes[12 + 40 * 1190], &expected[12]));
+        std::vector<tagEXTTLItem> items;
+        read_timeline(kStorage, 0, &items);
+        EXPECT_EQ(items.size(), spans);
+        EXPECT_EQ(items.back(), slot.Last(true));
+        EXPECT_EQ(items[spans - 2], slot.Last(false));
+    };
+    slot.Add(span(600'000, 600'700, 2));
+    slot.Add(span(600'000, 600'700, 0x202));
+    ASSERT_TRUE(slot.Save());
+    check(1200);
+    slot.Add(span(700'000, 700'500, 2));
+    slot.Add(span(700'000, 700'500, 0x202));
+    ASSERT_TRUE(slot.Save());
+    check(1202);
+    slot.CutAll(600'100, true);
+    ASSERT_TRUE(slot.Save());
+    check(1200);
+
+    EXPECT_TRUE(is_timeline_intact(kStorage, 0));
+    slot.Seal([] { return true; });
+    EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
+    EXPECT_TRUE(is_timeline_intact(kStorage, 0));
+
+    // Another one in its place gets everything, at the second try.
+    fs_del_file(path_.c_str());
+    ensure_timeline(kStorage, 0);
+    EXPECT_FALSE(slot.Save());
+    EXPECT_TRUE(slot.Save());
+    EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
 }
 
 TEST_F(Timeline, IsNotSavedOverWhatCannotBeRead) {
