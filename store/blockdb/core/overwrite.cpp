@@ -157,8 +157,10 @@ uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark)
     if (!storage->Discard(storage->FindFileList(key), file_id)) {
         return kStoreNotFound;
     }
-    // What events took from the pre-alarm buffer stays on the timeline.
-    if (key.table != kPrealarmTable) align_timeline(*storage, storage->FindFileList(key), *found);
+    // What events took from the pre-alarm buffer stays on the timeline. What goes with that buffer,
+    // also its sound, was never there.
+    const bool is_buffered = key.table == kPrealarmTable || key.table == kAudioTable;
+    if (!is_buffered) align_timeline(*storage, storage->FindFileList(key), *found);
     return kStoreOk;
 }
 
