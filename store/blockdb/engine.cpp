@@ -243,11 +243,9 @@ std::vector<RecordedSpan> BDBEngine::GetSpansAway(uint32_t channel) const {
 void BDBEngine::TellRecorded(const TakeRecorded& take) {
     for (const auto& storage : Storages()) {
         storage->PostJob([take, &own = *storage] {
-            std::vector<std::vector<tagEXTTLItem>> spans;
             for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-                spans.push_back(own.Timeline(channel)->Pictures());
+                take(own.path()[0], channel, own.Timeline(channel)->NewPictures());
             }
-            take(own.path()[0], std::move(spans));
         });
     }
 }

@@ -119,10 +119,10 @@ class BDBEngine {
     // The spans of a channel's pictures on drives that have gone since the start: the last minute
     // is noted nowhere yet.
     std::vector<RecordedSpan> GetSpansAway(uint32_t channel) const;
-    // What each drive has of pictures, by channel. The drives' own threads tell it, so whoever
-    // takes it must not wait for another disk.
+    // What each drive has of pictures: first all, then what is new. The drives' own threads tell
+    // it, so whoever takes it must not wait for another disk.
     using TakeRecorded =
-        std::function<void(char16_t drive, std::vector<std::vector<tagEXTTLItem>> spans)>;
+        std::function<void(char16_t drive, uint32_t channel, std::vector<tagEXTTLItem> spans)>;
     void TellRecorded(const TakeRecorded& take);
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage

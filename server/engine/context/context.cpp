@@ -30,6 +30,7 @@
 #include "server/engine/context/states/camera_states.h"
 #include "server/engine/context/states/stream_control.h"
 #include "server/engine/context/store/db_info.h"
+#include "server/engine/context/store/drive_scan.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/devices/ptz/ptz_control.h"
@@ -47,6 +48,7 @@
 #include "services/system/net_settings.h"
 #include "services/system/system_info.h"
 #include "services/time/trusted_clock.h"
+#include "store/blockdb/catalogue/schema_file.h"
 
 namespace zn {
 namespace {
@@ -223,7 +225,12 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
     store_->recording_type = system->uDbWriteType;
     store_->watermark = system->uWaterMark;
 
-    repair_unsorted_timelines(drives);
+    // The version before has left no mark. To read all timelines takes seconds after a year.
+    std::vector<DB_ALLOC_ITEM> unmarked(drives.begin(), drives.end());
+    std::erase_if(unmarked, [](const DB_ALLOC_ITEM& drive) {
+        return read_mark(storage_path(drive)) != ZNGUID{};
+    });
+    repair_unsorted_timelines(unmarked);
     uint32_t result = store_->PrepareDb(drives, oem_);
     if (result == kStoreOldVersion) {
         if (!ConvertStore()) return false;

@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "common/time/utime.h"
 #include "store/blockdb/results.h"
 
 namespace zn {
@@ -89,6 +90,7 @@ int BDBTimelineSlot::CutAll(utime time, bool after) {
     CsGuard guard(lock_);
     Load();
     const auto all = [](uint32_t) { return true; };
+    if (after) told_until_ = std::min(told_until_, time);
     if (after) return video_.CutAfter(time, all) + audio_.CutAfter(time, all);
     return video_.CutBefore(time, all) + audio_.CutBefore(time, all);
 }
@@ -119,6 +121,13 @@ std::vector<tagEXTTLItem> BDBTimelineSlot::Pictures(utime time) {
     Load();
     const auto& items = video_.items();
     return {std::ranges::upper_bound(items, time, {}, &tagEXTTLItem::end), items.end()};
+}
+
+std::vector<tagEXTTLItem> BDBTimelineSlot::NewPictures() {
+    CsGuard guard(lock_);
+    std::vector<tagEXTTLItem> pictures = Pictures(told_until_ - kHour);
+    if (!pictures.empty()) told_until_ = pictures.back().end;
+    return pictures;
 }
 
 int BDBTimelineSlot::Count() {

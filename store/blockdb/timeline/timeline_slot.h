@@ -43,6 +43,8 @@ class BDBTimelineSlot {
     std::optional<tagEXTTLItem> Last(bool audio);
     // Those that end after that time.
     std::vector<tagEXTTLItem> Pictures(utime time = 0);
+    // Those that came or grew since this was last asked, and those of the hour before.
+    std::vector<tagEXTTLItem> NewPictures();
     int Count();
 
  private:
@@ -54,6 +56,7 @@ class BDBTimelineSlot {
     Cs lock_;
     bool loaded_ = false;
     int saves_ = 0;
+    utime told_until_ = 0;  // by NewPictures()
     BDBTimeRangeList video_, audio_;
 };
 

@@ -25,11 +25,10 @@ namespace {
 constexpr char16_t kRecorded[] = u"recorded";  // a folder beside the program
 
 // The program's disk may hang.
-void note_all(char16_t drive, const std::vector<std::vector<tagEXTTLItem>>& spans) {
+void note(char16_t drive, uint32_t channel, const std::vector<tagEXTTLItem>& spans) {
     static std::mutex noting;
     const std::lock_guard guard(noting);
-    for (uint32_t channel = 0; channel < spans.size(); channel++)
-        note_recorded(kRecorded, drive, channel, spans[channel]);
+    note_recorded(kRecorded, drive, channel, spans);
 }
 
 uint32_t GetBDBOemType(uint32_t oem) { return oem == 7 ? 1 : oem <= 5 ? oem : 0; }
@@ -71,8 +70,10 @@ RecordingStore::RecordingStore(DvrSvrCtx& context) : context_(context) {}
 RecordingStore::~RecordingStore() { CloseEngine(); }
 
 utime RecordingStore::LastRecorded() {
-    utime first = 0, last = 0;
-    GetRecordedPeriod(GetHddDrives().data(), first, last);
+    utime last = 0;
+    for (int i = 0; engine_ && i < engine_->GetStorageCount(); i++) {
+        last = std::max(last, engine_->GetStorageEnd(i));
+    }
     return last;
 }
 
@@ -80,8 +81,8 @@ utime RecordingStore::LastRecorded() {
 
 void RecordingStore::NoteRecorded() {
     if (!engine_) return;
-    engine_->TellRecorded([this](char16_t drive, const auto& spans) {
-        notes_.Post([=] { note_all(drive, spans); });
+    engine_->TellRecorded([this](char16_t drive, uint32_t channel, const auto& spans) {
+        if (!spans.empty()) notes_.Post([=] { note(drive, channel, spans); });
     });
 }
 
@@ -262,7 +263,7 @@ void RecordingStore::TellTakenDrives(const Drives& drives) {
 void RecordingStore::CloseEngine() {
     std::lock_guard guard(lock_);
     if (!engine_) return;
-    engine_->TellRecorded(note_all);  // nobody records any more who could have to wait
+    engine_->TellRecorded(note);  // nobody records any more who could have to wait
     CloseZNB(std::exchange(engine_, nullptr));
 }
 

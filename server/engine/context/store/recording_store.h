@@ -144,7 +144,7 @@ class RecordingStore {
     std::atomic<int> percent_used_ = -1;  // as the consoles were last told; -1: not yet
     std::atomic<bool> full_ = false, overwriting_ = false, works_ = true;
     std::atomic<bool> paused_by_clock_ = false;
-    Worker notes_{26};  // a task for each drive
+    Worker notes_{26 * kTimelineChannels};  // a task for each drive and camera
 };
 
 }  // namespace zn
