@@ -67,6 +67,11 @@ int ShsSession::check(int32_t id, uint64_t (*wanted)(const ShsWishes&)) {
     return free;
 }
 
+int ShsSession::check(int32_t id) {
+    if (type_ != kShsQuery) return check(id, [](const ShsWishes& w) { return w.started; });
+    return check(id, [](const ShsWishes& w) { return w.started & w.with_data; });
+}
+
 // A frame that was announced and not taken.
 void ShsSession::announce_again(int32_t id) {
     const CsGuard guard(lock_);

@@ -227,24 +227,12 @@ int ShsServer::AdvQueryThumbRetStop() {
     return advanced_.with([](ShsWishes& wishes) { return wishes.retrieval.cameras = 0, 1; });
 }
 
-int ShsServer::QueryStreamCheck(int32_t id) {
-    return query_.check(id, [](const ShsWishes& w) { return w.with_data & w.started; });
-}
-
 int ShsServer::QueryStepStreamCheck(int32_t id) {
     return query_.check(id, [](const ShsWishes& w) { return w.stepping; });
 }
 
 int ShsServer::QueryGotoStreamCheck(int32_t id) {
     return query_.check(id, [](const ShsWishes& w) { return w.going; });
-}
-
-int ShsServer::BackupStreamCheck(int32_t id) {
-    return backup_.check(id, [](const ShsWishes& w) { return w.started; });
-}
-
-int ShsServer::AdvQueryStreamCheck(int32_t id) {
-    return advanced_.check(id, [](const ShsWishes& w) { return w.started; });
 }
 
 int ShsServer::LiveStreamWork() {

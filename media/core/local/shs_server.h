@@ -32,6 +32,9 @@ class ShsServer {
     int LiveSetAudioStreamCount(int count);
     int LiveCreateStream(int32_t id, int, strmtype type);
 
+    // What all kinds have alike. The functions below are its operations under older names.
+    ShsSession& session(shstype type);
+
     int Listen();  // 0 when another recorder listens there
     void Close();  // the live streams go, too
 
@@ -46,14 +49,8 @@ class ShsServer {
     int BackupStreamWork(shsreq& code) { return backup_.take_request(code); }
     int AdvQueryStreamWork(shsreq& code) { return advanced_.take_request(code); }
 
-    // Sleeps until a console of that kind asks for something or gives a buffer back, at most `ms`;
-    // before the first one has come, until it comes or ReleaseWaiting is called. Not for the live
-    // session, whose consoles wake nobody.
-    void WaitForConsole(shstype type, int64_t ms) { session(type).wait_for_console(ms); }
-    // For threads that are to end.
+    // For threads that are to end: wakes who waits for a session's first console.
     void ReleaseWaiting();
-    // Whether the request that has not been taken yet is a stop.
-    bool IsStopWaiting(shstype type) { return session(type).is_stop_waiting(); }
 
     // What was asked for, once; 0 when there is nothing new.
     int QueryGetQueryReq(uint64_t& cameras, uint64_t& audio, int64_t& from, int64_t& to,
@@ -84,11 +81,11 @@ class ShsServer {
     void QuerySetQueryBit(uint64_t cameras) { query_.set(&ShsWishes::with_data, cameras); }
 
     // 1 when the stream is wanted and its buffer free. A frame that waits there is announced again.
-    int QueryStreamCheck(int32_t id);
+    int QueryStreamCheck(int32_t id) { return query_.check(id); }
     int QueryStepStreamCheck(int32_t id);
     int QueryGotoStreamCheck(int32_t id);
-    int BackupStreamCheck(int32_t id);
-    int AdvQueryStreamCheck(int32_t id);
+    int BackupStreamCheck(int32_t id) { return backup_.check(id); }
+    int AdvQueryStreamCheck(int32_t id) { return advanced_.check(id); }
     int QueryStreamInit(int32_t id) { return query_.drop_frame(id); }
 
     // Lock, write, unlock, then announce what was written. Lengths in the header are safe to use.
@@ -143,7 +140,6 @@ class ShsServer {
     void AdvQuerySetAudioId(int32_t id) { advanced_.add_audio(id); }
 
  private:
-    ShsSession& session(shstype type);
     void listen(std::promise<bool>& started);
     void serve();
     void answer(const ListenBlock& block);

@@ -89,7 +89,11 @@ class ShsSession {
 
     // Takes the consoles' request, if there is one.
     int take_request(shsreq& code);
+    // Whether the request that has not been taken yet is a stop.
     bool is_stop_waiting();
+    // Sleeps until a console asks for something or gives a buffer back, at most `ms`; before the
+    // first one has come, until it comes or release_waiting is called. Not for the live session,
+    // whose consoles wake nobody.
     void wait_for_console(int64_t ms);
     void release_waiting() { opened_.release(); }
     // What `use` makes of the wishes; 0 without a session.
@@ -114,7 +118,9 @@ class ShsSession {
     int lock(int32_t id, STREAMHDR*& header, int64_t ms, int64_t patience);
     int lock(int32_t id, STREAMHDR*& header);
     void unlock(int32_t id);
-    // 1 when the buffer is free and `wanted` has the stream.
+    // 1 when the buffer is free and the stream is wanted: started, and in a query with data.
+    int check(int32_t id);
+    // The same for other wishes.
     int check(int32_t id, uint64_t (*wanted)(const ShsWishes&));
     int announce(int32_t id);
     void announce_again(int32_t id);

@@ -181,38 +181,21 @@ void Recorder::publish(int64_t number, int frame_length) {
     }
 }
 
-// The operations of one kind of session.
-struct Recorder::Kind {
-    int (ShsServer::*work)(shsreq& code);
-    int (ShsServer::*check)(int32_t id);
-    int (ShsServer::*lock)(int32_t id, STREAMHDR*& header);
-    void (ShsServer::*unlock)(int32_t id);
-    int (ShsServer::*update)(int32_t id);
-};
-
 void Recorder::play(int frame_length) {
-    static constexpr Kind kKinds[] = {
-        {&Recorder::QueryStreamWork, &Recorder::QueryStreamCheck, &Recorder::QueryStreamLock,
-         &Recorder::QueryStreamUnlock, &Recorder::QueryStreamUpdate},
-        {&Recorder::BackupStreamWork, &Recorder::BackupStreamCheck, &Recorder::BackupStreamLock,
-         &Recorder::BackupStreamUnlock, &Recorder::BackupStreamUpdate},
-        {&Recorder::AdvQueryStreamWork, &Recorder::AdvQueryStreamCheck,
-         &Recorder::AdvQueryStreamLock, &Recorder::AdvQueryStreamUnlock,
-         &Recorder::AdvQueryStreamUpdate},
-    };
     ++played_;
     QuerySetQueryBit(~uint64_t{0});
-    for (const Kind& kind : kKinds) {
+    for (const shstype kind : {kShsQuery, kShsBackup, kShsAdvQuery}) {
+        ShsSession& streams = session(kind);
         shsreq code;
-        (this->*kind.work)(code);
+        streams.take_request(code);
         for (int n = 0; n < kCameras; ++n) {
             // Searches take one stream at a time, so each must come first now and then.
             const int i = static_cast<int>((played_ + n) % kCameras);
             STREAMHDR* header;
-            if (!(this->*kind.check)(i) || !(this->*kind.lock)(i, header)) continue;
+            if (!streams.check(i) || !streams.lock(i, header)) continue;
             fill_frame(header, i, played_, frame_length);
-            (this->*kind.unlock)(i);
-            (this->*kind.update)(i);
+            streams.unlock(i);
+            streams.announce(i);
         }
     }
 }

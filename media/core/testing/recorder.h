@@ -38,7 +38,6 @@ class Recorder : public ShsServer {
     SksServer network;
 
  private:
-    struct Kind;
     void accept_consoles();
     void serve(int sock);
     bool answer(int sock, SksSession& session);

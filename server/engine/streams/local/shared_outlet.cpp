@@ -7,22 +7,6 @@
 
 namespace zn {
 
-struct SharedOutlet::Operations {
-    int (ShsServer::*work)(shsreq&);
-    int (ShsServer::*get_started)(uint64_t&);
-    int (ShsServer::*set_started)(uint64_t);
-    void (ShsServer::*get_audio)(uint64_t&);
-    int (ShsServer::*check)(int32_t);
-    int (ShsServer::*lock)(int32_t, STREAMHDR*&);
-    void (ShsServer::*unlock)(int32_t);
-    int (ShsServer::*update)(int32_t);
-    int (ShsServer::*lock_audio)(STREAMHDR*&, int);
-    void (ShsServer::*update_audio)(int);
-    void (ShsServer::*unlock_audio)();
-
-    static const Operations& Of(shstype kind);
-};
-
 namespace {
 
 constexpr int64_t kWaitMs = 100;
@@ -31,23 +15,8 @@ constexpr int kMarkerCamera = 15;  // when no other is started
 
 }  // namespace
 
-const SharedOutlet::Operations& SharedOutlet::Operations::Of(shstype kind) {
-    using S = ShsServer;
-#define ZN_OPERATIONS(Kind)                                                              \
-    {&S::Kind##StreamWork,        &S::Kind##GetStartBit,      &S::Kind##SetStartBit,     \
-     &S::Kind##GetAudioBit,       &S::Kind##StreamCheck,      &S::Kind##StreamLock,      \
-     &S::Kind##StreamUnlock,      &S::Kind##StreamUpdate,     &S::Kind##AudioStreamLock, \
-     &S::Kind##AudioStreamUpdate, &S::Kind##AudioStreamUnlock}
-    static constexpr Operations kQuery = ZN_OPERATIONS(Query), kBackup = ZN_OPERATIONS(Backup),
-                                kAdvQuery = ZN_OPERATIONS(AdvQuery);
-#undef ZN_OPERATIONS
-    return kind == kShsQuery ? kQuery : kind == kShsBackup ? kBackup : kAdvQuery;
-}
-
 SharedOutlet::SharedOutlet(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>& stop)
-    : server_(ctx.shs()),
-      kind_(kind),
-      do_(Operations::Of(kind)),
+    : session_(ctx.shs().session(kind)),
       cameras_(cameras_of((uint64_t{1} << ctx.GetCamCount()) - 1)),
       stop_(stop) {}
 
@@ -62,42 +31,42 @@ void SharedOutlet::Run(const std::function<void(shsreq)>& serve,
 
 void SharedOutlet::Wait() {
     Announce();
-    server_.WaitForConsole(kind_, kWaitMs);
+    session_.wait_for_console(kWaitMs);
 }
 
 shsreq SharedOutlet::TakeRequest() {
     shsreq request;
-    (server_.*do_.work)(request);
+    session_.take_request(request);
     return request;
 }
 
 uint32_t SharedOutlet::started() const {
     uint64_t cameras = 0;
-    (server_.*do_.get_started)(cameras);
+    session_.get(&ShsWishes::started, cameras);
     return cameras_of(cameras) & cameras_;
 }
 
-void SharedOutlet::SetStarted(uint32_t cameras) { (server_.*do_.set_started)(cameras); }
+void SharedOutlet::SetStarted(uint32_t cameras) { session_.set(&ShsWishes::started, cameras); }
 
 uint32_t SharedOutlet::heard() const {
     uint64_t cameras = 0;
-    (server_.*do_.get_audio)(cameras);
+    session_.get(&ShsWishes::audio, cameras);
     return cameras_of(cameras);
 }
 
 // The check also reminds the console of a block that it has passed over.
 bool SharedOutlet::IsEmpty(int camera) {
-    if ((server_.*do_.check)(camera)) return true;
+    if (session_.check(camera)) return true;
     STREAMHDR* header;
-    if (!(server_.*do_.lock)(camera, header)) return false;
+    if (!session_.lock(camera, header)) return false;
     const bool empty = header->data_length == 0;
-    (server_.*do_.unlock)(camera);
+    session_.unlock(camera);
     return empty;
 }
 
 // True when there is nothing left to announce. Searches take one announcement at a time.
 bool SharedOutlet::Announce() {
-    if (unannounced_ >= 0 && ((server_.*do_.update)(unannounced_) || IsEmpty(unannounced_))) {
+    if (unannounced_ >= 0 && (session_.announce(unannounced_) || IsEmpty(unannounced_))) {
         unannounced_ = -1;
     }
     return unannounced_ < 0;
@@ -110,11 +79,11 @@ void SharedOutlet::Put(int camera, const Block& block) {
     STREAMHDR* header;
     if (size > sizeof *header + kVideoCapacity) return;
     // A console may be looking whether the buffer is still empty.
-    if (!WaitFor([&] { return (server_.*do_.lock)(camera, header); })) return;
+    if (!WaitFor([&] { return session_.lock(camera, header); })) return;
     const int32_t capacity = header->capacity;
     std::memcpy(header, &block.header(), size);
     header->capacity = capacity;
-    (server_.*do_.unlock)(camera);
+    session_.unlock(camera);
     unannounced_ = camera;
     Announce();
 }
@@ -123,13 +92,13 @@ void SharedOutlet::PutSound(int camera, const Block& sound) {
     const size_t size = block_size(sound.header());
     const int record_size = static_cast<int>(offsetof(AudioRecord, header) + size);
     STREAMHDR* place;
-    if (!(server_.*do_.lock_audio)(place, record_size)) return;
+    if (!session_.lock_audio(place, record_size)) return;
     AudioRecord* const record = reinterpret_cast<AudioRecord*>(place);
     record->channel = camera;
     std::memcpy(&record->header, &sound.header(), size);
     // Before it is unlocked: else the console could take the buffer without this record.
-    (server_.*do_.update_audio)(record_size);
-    (server_.*do_.unlock_audio)();
+    session_.announce_audio(record_size);
+    session_.unlock_audio();
 }
 
 bool SharedOutlet::TryMarker(uint32_t cameras, const Block& marker, int camera) {
@@ -151,10 +120,10 @@ bool SharedOutlet::TryMarker(uint32_t cameras, const Block& marker, int camera) 
 void SharedOutlet::Empty(uint32_t cameras) {
     for (int camera = 0; camera < kMostCameras; ++camera) {
         STREAMHDR* header;
-        if (!(cameras & camera_bit(camera)) || !(server_.*do_.lock)(camera, header)) continue;
+        if (!(cameras & camera_bit(camera)) || !session_.lock(camera, header)) continue;
         header->data_length = header->features_length = 0;
         header->time = 0;
-        (server_.*do_.unlock)(camera);
+        session_.unlock(camera);
     }
 }
 
@@ -163,7 +132,7 @@ bool SharedOutlet::WaitFor(Condition done) {
     const int64_t end = hqtime_now_ms() + kPatienceMs;
     while (!done()) {
         if (stop_ || hqtime_now_ms() > end) return false;
-        server_.WaitForConsole(kind_, kWaitMs);
+        session_.wait_for_console(kWaitMs);
     }
     return true;
 }
@@ -172,7 +141,7 @@ bool SharedOutlet::WaitFor(Condition done) {
 template <class Condition>
 bool SharedOutlet::WaitUnlessStopped(Condition done) {
     bool is_done = false;
-    WaitFor([&] { return server_.IsStopWaiting(kind_) || (is_done = done()); });
+    WaitFor([&] { return session_.is_stop_waiting() || (is_done = done()); });
     return is_done;
 }
 
@@ -187,7 +156,7 @@ SendBlock SharedOutlet::sender() {
 
 void SharedOutlet::SendMarker(uint32_t cameras, const Block& marker) {
     if (WaitUnlessStopped([&] { return TryMarker(cameras, marker); })) return;
-    if (server_.IsStopWaiting(kind_)) return;
+    if (session_.is_stop_waiting()) return;
     Empty(cameras);
     TryMarker(cameras, marker);
 }

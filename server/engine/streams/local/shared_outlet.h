@@ -38,8 +38,6 @@ class SharedOutlet {
     void Flush();  // until the last block is announced
 
  private:
-    struct Operations;
-
     // Until a console asks for something or gives a buffer back, or a short while is over.
     void Wait();
     shsreq TakeRequest();
@@ -50,9 +48,7 @@ class SharedOutlet {
     template <class Condition>
     bool WaitUnlessStopped(Condition done);
 
-    ShsServer& server_;
-    const shstype kind_;
-    const Operations& do_;
+    ShsSession& session_;
     const uint32_t cameras_;  // that have a buffer
     const std::atomic<bool>& stop_;
     int unannounced_ = -1;  // the camera of a block that the console has not been told of
