@@ -71,6 +71,7 @@ bool take_over() {
 
 }  // namespace
 
+// Its title tells other programs that this one has finished starting.
 class AppWnd : public Wndless {
  public:
     const MessageMap* GetMessageMap() const override {
@@ -85,6 +86,7 @@ class AppWnd : public Wndless {
     void OnStarted() { ZnCrashHandler::TellOfReports(); }
 };
 
+// There from the beginning, so that the program can be asked to end at any time.
 class WinAppCmn::SignalWnd : public Wndless {
  public:
     SignalWnd() {

@@ -2,10 +2,13 @@
 //
 //     class WchApp : public WinAppCmn {
 //      public:
-//         WchApp() : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWatch)
-//         {} bool InitInstance() override {
-//             if (!WinAppCmn::InitInstance() || !OpenFrame(new WchFrame, kShowMaximized)) return
-//             false; PostInitInstance(); return true;
+//         WchApp()
+//             : WinAppCmn(1, kFamilyKro, kOemKro, kProjectStandard, kEditionNone, kAppWatch) {}
+//         bool InitInstance() override {
+//             if (!WinAppCmn::InitInstance()) return false;
+//             if (!OpenFrame(new WchFrame, kShowMaximized)) return false;
+//             PostInitInstance();
+//             return true;
 //         }
 //     };
 //
