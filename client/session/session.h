@@ -16,6 +16,7 @@
 #include "client/session/response_record.h"
 #include "common/text/zn_string.h"
 #include "media/base/models.h"
+#include "media/core/model/media.h"
 #include "services/packets/account_bodies.h"
 #include "services/packets/device_bodies.h"
 #include "services/packets/status_bodies.h"
@@ -46,8 +47,6 @@ enum ServerType : uint32_t {
 };
 
 enum NetType : uint32_t { kNetLan, kNetDialUp };
-
-enum ConnectionState : uint32_t { kNotConnected, kConnecting, kConnected };
 
 enum SessionCallback : uint32_t {
     // `data` is a tagRspSpk*. Other than 0 takes it; after 0 the session frees it.

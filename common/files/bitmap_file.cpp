@@ -28,26 +28,14 @@ using OwnedInfo = std::unique_ptr<BITMAPINFO, void (*)(void*)>;
 
 BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, int planes) {
     const int64_t bits = int64_t{bits_per_pixel} * planes;
-    uint32_t palette = 0;
-    switch (bits) {
-        case 1:
-        case 4:
-        case 8:
-        case 16:
-            palette = 1u << bits;
-            break;
-        case 24:
-        case 32:
-            break;
-        default:
-            return nullptr;
-    }
+    const bool has_palette = bits == 1 || bits == 4 || bits == 8 || bits == 16;
+    if (!has_palette && bits != 24 && bits != 32) return nullptr;
     int64_t size;
     const int64_t row = (width * bits + 31) / 32 * 4;
     if (width <= 0 || __builtin_mul_overflow(row, std::abs(int64_t{height}), &size)) return nullptr;
     if (size > INT32_MAX) return nullptr;
 
-    const size_t colours = palette ? palette : bits == 32;
+    const uint32_t colours = has_palette ? 1u << bits : 0;
     void* memory = calloc(1, sizeof(BITMAPINFO) + colours * sizeof(platform::RGBQUAD));
     auto* info = static_cast<BITMAPINFO*>(memory);
     if (!info) return nullptr;
@@ -57,7 +45,7 @@ BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, in
     info->bmiHeader.biPlanes = planes;
     info->bmiHeader.biBitCount = bits_per_pixel;
     info->bmiHeader.biSizeImage = size;
-    info->bmiHeader.biClrUsed = palette;
+    info->bmiHeader.biClrUsed = colours;
     return info;
 }
 

@@ -10,12 +10,13 @@ using platform::BITMAPINFO;
 using platform::HBITMAP;
 using platform::HDC;
 
-// Room for the palette follows the header. free() gives it back. Null for sizes and bits that no
-// bitmap has.
+// Room for the palette follows the header, at 16 bits for 65,536 colours: callers may write them
+// there. free() gives it back. Null for sizes and bits that no bitmap has.
 BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, int planes);
 BITMAPINFO* CreateBitmapInfoStruct(HBITMAP bitmap);
 
-// 1 when the whole file was written. Otherwise 0, and there is none.
+// 1 when the whole file was written. Otherwise 0, and there is none. Beside a bitmap the context is
+// ignored, for the pixels can be read without one.
 int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, const void* pixels);
 int WriteBitmapFile(const char16_t* path, const void* pixels, int width, int height,
                     int bits_per_pixel, int planes);

@@ -93,7 +93,7 @@ const zntest::Part console_part("console", [](zntest::Channel& parent) {
             thr_sleep_ms(10);
             continue;
         }
-        while (source->State() == 1) thr_sleep_ms(1);
+        while (source->State() == kConnecting) thr_sleep_ms(1);
         source->Start(kAllCameras, 0, 0, kStrmForward, -1);
         source->StartAudio(3);
         watcher.Start(kAllCameras);
@@ -244,7 +244,7 @@ const zntest::Part restless_part("restless console", [](zntest::Channel& parent)
     watcher.SetSrc(source, 1);
     for (int round = 0; round < 20; ++round) {
         if (!source->Connect(kPassport, 10'000)) return parent.say("refused"), 1;
-        while (source->State() == 1) thr_sleep_ms(1);
+        while (source->State() == kConnecting) thr_sleep_ms(1);
         const int before = watcher.frames;
         watcher.Start(kAllCameras);
         source->Start(kAllCameras, 0, 0, kStrmForward, -1);

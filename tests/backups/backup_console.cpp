@@ -40,7 +40,7 @@ void BackupConsole::Connect(uint32_t way, const std::u16string& address) {
                                   kDefaultListenKey),
                    1);
     EXPECT_TRUE(ConnectMedia(&process, session.GetPassport(), 0, 8000));
-    EXPECT_TRUE(eventually([&] { return process.GetSrc()->State() == 2; }));
+    EXPECT_TRUE(eventually([&] { return process.GetSrc()->State() == kConnected; }));
 }
 
 void BackupConsole::Start(const BakupItem& job, const std::function<void()>& before_blocks) {

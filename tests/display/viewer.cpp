@@ -67,7 +67,7 @@ Process& Viewer::Connect(uint32_t flags) {
     process->SetSrc(
         CreateMediaSrc(kMediaSource | flags, u"", u"", address.c_str(), kDefaultListenKey), 1);
     EXPECT_TRUE(ConnectMedia(process, session_.GetPassport(), 0, 8000));
-    EXPECT_TRUE(eventually([&] { return process->GetSrc()->State() == 2; }));
+    EXPECT_TRUE(eventually([&] { return process->GetSrc()->State() == kConnected; }));
     return *process;
 }
 

@@ -13,7 +13,7 @@ using namespace zn;
 struct ScriptedSource : QueuedSource {
     static constexpr VIDDATFMT kFormat{0x1111, kCapturedYvu};
 
-    uint32_t State() override { return 2; }
+    uint32_t State() override { return kConnected; }
     int Connect(ZNGUID, int64_t) override { return 1; }
     void Close() override {}
     int Query(uint64_t, int64_t, int64_t, strmdir, int32_t) override { return 0; }

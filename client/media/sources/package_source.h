@@ -43,7 +43,7 @@ class MdSrcProxySfx final : public QueuedSource {
     int64_t SetPlayTime(int64_t time) override { return play_time_ = time; }
 
     // --- For the media functions
-    uint32_t State() override { return 2; }
+    uint32_t State() override { return kConnected; }
     int Connect(ZNGUID passport, int64_t timeout_ms) override;
     void Close() override;
     // Changes nothing between a Start and its Stop.

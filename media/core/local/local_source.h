@@ -20,7 +20,7 @@ class MdSrcProxyLocal : public EndlessSource {
 
     void SetKey(int listen_key) { listen_key_ = listen_key; }
 
-    uint32_t State() override { return client_.IsConnected() ? 2 : 0; }
+    uint32_t State() override { return client_.IsConnected() ? kConnected : kNotConnected; }
     int Connect(ZNGUID passport, int64_t timeout_ms) override;
     void Close() override;
     int QueryInfo(MEDINFO* info) override;

@@ -25,7 +25,7 @@ Callbacks& callbacks() {
 // Accepts everything and delivers nothing: keeps the place of a recorder that is reached otherwise.
 class MdSrcProxyNull : public EndlessSource {
  public:
-    uint32_t State() override { return 2; }
+    uint32_t State() override { return kConnected; }
     int Connect(ZNGUID, int64_t) override { return 1; }
     void Close() override {}
     int QueryInfo(MEDINFO*) override { return 1; }

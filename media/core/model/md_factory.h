@@ -26,9 +26,11 @@ class MdFactory {
     int LocCount() const { return static_cast<int>(locations_.size()); }
     const MdLoc* Loc(int index) const;  // null outside the list
 
-    // The new object is the caller's. 0 when nobody knows how to make one.
+    // The new object is the caller's. 0 when nobody knows how to make one, and `media` is as it
+    // was; without a location it is null.
     int CreateMedia(int index, Media*& media) const { return CreateMedia(Loc(index), media); }
     int CreateMedia(const MdLoc* location, Media*& media) const;
+    // Of outside modules, which have none: always 0.
     int LoadInProc(const MdLoc*, Media*&) const { return 0; }
 
     // Other libraries make their own kinds. These return 0 when nothing changed.

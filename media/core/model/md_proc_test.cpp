@@ -26,7 +26,7 @@ class EndlessFrames : public EndlessSource {
         EXPECT_FALSE(asked) << "the stream thread still uses it";
         --alive;
     }
-    uint32_t State() override { return 2; }
+    uint32_t State() override { return kConnected; }
     int Connect(ZNGUID, int64_t) override { return 1; }
     void Close() override {}
     int QueryInfo(MEDINFO*) override { return 0; }

@@ -58,10 +58,12 @@ class MdStg : public Media {};
 // An outside module that a source may be bound to.
 class IModuleBase;
 
+enum ConnectionState : uint32_t { kNotConnected, kConnecting, kConnected };
+
 // Delivers frames of up to 64 cameras, told by their bits. Results are 1 and 0.
 class MdSrc : public Media {
  public:
-    virtual uint32_t State() = 0;  // 0 not connected, 1 connecting, 2 connected
+    virtual uint32_t State() = 0;  // ConnectionState
     virtual int Connect(ZNGUID passport, int64_t timeout_ms) = 0;
     virtual void Close() = 0;
     virtual int QueryInfo(MEDINFO* info) = 0;

@@ -49,14 +49,14 @@ void MdSrcProxyRemote::SetHost(const char16_t* host) {
 }
 
 uint32_t MdSrcProxyRemote::State() {
-    if (server_type_ == 1) return 2;  // reached by another road
-    if (sock_ < 0) return 0;
-    if (state_ == 1) {
+    if (server_type_ == 1) return kConnected;  // reached by another road
+    if (sock_ < 0) return kNotConnected;
+    if (state_ == kConnecting) {
         const int reached = sock_async_stat(sock_);
         const std::optional<bool> admitted = reached == 1 ? log_in() : false;
-        if (reached == 0 || !admitted) return 1;
+        if (reached == 0 || !admitted) return kConnecting;
         if (*admitted) {
-            state_ = 2;
+            state_ = kConnected;
         } else {
             Close();
         }
@@ -81,8 +81,8 @@ int MdSrcProxyRemote::Connect(ZNGUID passport, int64_t timeout_ms) {
     heard_ = Clock::now();
     login_until_.reset();
     if (!platform::make_thread(network_, [this] { run(); })) return Close(), 0;
-    state_ = 1;
-    return State() != 0;
+    state_ = kConnecting;
+    return State() != kNotConnected;
 }
 
 void MdSrcProxyRemote::Close() {
@@ -91,7 +91,7 @@ void MdSrcProxyRemote::Close() {
     ended_ = true;
     if (sock_ >= 0) sock_close(sock_);
     sock_ = -1;
-    state_ = 0;
+    state_ = kNotConnected;
     started_ = 0;
 }
 
@@ -236,7 +236,8 @@ bool MdSrcProxyRemote::read_packets() {
     }
     SockSet readable;
     readable.add(sock_);
-    if (sock_select(&readable, nullptr, nullptr, 10) <= 0) return state_ != 2 || is_line_up();
+    if (sock_select(&readable, nullptr, nullptr, 10) <= 0)
+        return state_ != kConnected || is_line_up();
     if (sock_async_stat(sock_) == 0) return true;
     heard_ = Clock::now();
     return read_packet() != Progress::kLost;

@@ -53,8 +53,8 @@ class MdSrcProxyRemote : public EndlessSource {
 
     void SetHost(const char16_t* host);  // address:port, at most 255 characters
     const char16_t* GetHost() const { return host_; }
-    int IsConnected() const { return state_ == 2; }
-    int IsConnecting() const { return state_ == 1; }
+    int IsConnected() const { return state_ == kConnected; }
+    int IsConnecting() const { return state_ == kConnecting; }
 
     // A line that has dropped is no connection any more.
     uint32_t State() override;
@@ -69,7 +69,7 @@ class MdSrcProxyRemote : public EndlessSource {
     int StartAudio(uint64_t channels) override;
     int Stop(uint64_t cameras) override;
     int StopAudio(uint64_t channels) override;
-    int Pause(uint64_t) override { return state_ != 1; }
+    int Pause(uint64_t) override { return state_ != kConnecting; }
     int Step(uint64_t cameras, int64_t from, int64_t to, strmdir direction, int step,
              int32_t extra) override;
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
@@ -96,7 +96,7 @@ class MdSrcProxyRemote : public EndlessSource {
         STREAMHDR* header;
     };
 
-    bool can_ask() const { return sock_ >= 0 && state_ != 1 && !ended_; }
+    bool can_ask() const { return sock_ >= 0 && state_ != kConnecting && !ended_; }
     int queue(uint32_t code, const void* body, int length);
     int request(uint32_t code, const void* body, int length, uint64_t cameras = 0);
     bool ask(uint32_t code, const void* body, int length, void* answer, int answer_length);
@@ -117,7 +117,7 @@ class MdSrcProxyRemote : public EndlessSource {
     void list_frames();
 
     char16_t host_[256] = {};
-    std::atomic<int> state_ = 0;  // 0 not connected, 1 connecting, 2 connected
+    std::atomic<ConnectionState> state_ = kNotConnected;
     std::atomic<int> sock_ = -1;
     std::thread network_;
     std::atomic<bool> quit_ = true;

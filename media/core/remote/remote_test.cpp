@@ -61,7 +61,7 @@ struct RawRecorder {
         source.SetAttr(kind);
         connecting = std::thread([this] {
             source.Connect(kPassport, 60'000);
-            for (; source.State() == 1; ++looks) thr_sleep_ms(1);
+            for (; source.State() == kConnecting; ++looks) thr_sleep_ms(1);
         });
         sock = sock_accept(listener, 2);
         login = hear(40);
@@ -156,7 +156,7 @@ TEST(RemoteSource, LogsInAnswersPingsAndReadsFramesOfAnySize) {
     EXPECT_EQ(info.stream_count, 0x07070707);
 
     sock_close(recorder.sock);
-    while (recorder.source.State() != 0) thr_sleep_ms(1);
+    while (recorder.source.State() != kNotConnected) thr_sleep_ms(1);
 }
 
 TEST(RemoteSource, AsksWhenALiveLineIsSilent) {
@@ -207,7 +207,7 @@ TEST(RemoteSource, ARefusedPassportGetsNothing) {
     source.SetHost(platform::format(u"127.0.0.1:%d", recorder.port()).c_str());
     source.SetAttr(kMediaLive);
     source.Connect(kPassport, 60'000);
-    while (source.State() == 1) thr_sleep_ms(1);
+    while (source.State() == kConnecting) thr_sleep_ms(1);
     EXPECT_EQ(source.State(), 0u);
 }
 
