@@ -5,7 +5,7 @@
 # and all sources below the folder belong to it, up to folders with a CMakeLists.txt of their own.
 # Files named *_test.cpp become the tests, *_bench.cpp the benchmarks (built by the preset "release").
 
-option(ZN_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+set(ZN_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 option(ZN_BENCHMARKS "Build the benchmarks" OFF)
 
 find_package(GTest REQUIRED)
@@ -35,9 +35,12 @@ add_link_options(-Wl,--no-undefined)
 add_compile_options(-Wall -Wextra -fno-strict-aliasing)
 if(ZN_SANITIZE)
     # Only here: no user's build may fail for what a newer compiler warns of.
-    add_compile_options(-Werror -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
+    add_compile_options(-Werror -O1 -g1 -fsanitize=${ZN_SANITIZE} -fno-sanitize-recover=all
                         -fno-omit-frame-pointer)
-    add_link_options(-fsanitize=address,undefined)
+    add_link_options(-fsanitize=${ZN_SANITIZE})
+endif()
+if(ZN_SANITIZE STREQUAL "thread")
+    add_compile_options(-Wno-tsan)  # it sees no fences, and warns of each
 endif()
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/made)
 

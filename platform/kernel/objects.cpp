@@ -112,10 +112,10 @@ ObjectHandle open(std::u16string_view name, ObjectKind kind) {
 // A mutex must stay where its owner locked it. The calling thread's own is given back here; another
 // thread's stays until the program ends.
 bool still_owned(ObjectRecord& mutex) {
-    while (mutex.unlock()) {
+    const auto owner = [&] { return static_cast<pid_t>(mutex.lock_word() & FUTEX_TID_MASK); };
+    while (owner() == gettid() && mutex.unlock()) {
     }
-    const int owner = mutex.lock_word() & FUTEX_TID_MASK;
-    return owner != 0 && tgkill(getpid(), owner, 0) == 0;
+    return owner() != 0 && tgkill(getpid(), owner(), 0) == 0;
 }
 
 }  // namespace

@@ -83,7 +83,8 @@ class ShsBlock {
  public:
     bool create(int key) { return open_objects(key, memory_.create(key, sizeof(Words))); }
     bool open(int key) {
-        return open_objects(key, memory_.open(key, sizeof(Words)) && words().size == sizeof(Words));
+        return open_objects(key, memory_.open(key, sizeof(Words)) &&
+                                     word(offsetof(Words, size)) == int{sizeof(Words)});
     }
     void close() {
         memory_.close();

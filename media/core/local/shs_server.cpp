@@ -91,7 +91,8 @@ void ShsServer::serve() {
         const int signalled = evt_multi_timewait(events, kListenBlocks, 0, 1000);
         if (signalled > 0) answer(listen_blocks_[signalled - 1]);
         // Consoles look for it, and may have written over it.
-        for (ListenBlock& block : listen_blocks_) block.words().size = sizeof(SHSLBLK);
+        for (ListenBlock& block : listen_blocks_)
+            block.word(offsetof(SHSLBLK, size)) = sizeof(SHSLBLK);
     }
 }
 

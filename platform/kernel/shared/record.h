@@ -36,9 +36,10 @@ struct ObjectRecord {
     }
 
     void signal() {
-        // What the caller wrote before must be seen by whoever takes the signal that is there.
-        std::atomic_thread_fence(std::memory_order_seq_cst);
-        if (!(state & kSignalled)) futex_change_and_wake(state, FUTEX_OP_OR, kSignalled);
+        // Adding nothing makes whoever takes the signal that is there see what the caller wrote
+        // before.
+        if (!(state.fetch_add(0) & kSignalled))
+            futex_change_and_wake(state, FUTEX_OP_OR, kSignalled);
     }
 
     // The word by which the mutex is locked: its owner's thread number, FUTEX_WAITERS when the
