@@ -49,8 +49,7 @@ static std::string make_way_to(const std::u16string& place) {
 UnpackedFile::UnpackedFile(const std::u16string& place) : path_(make_way_to(place)), file_(path_) {}
 
 bool UnpackedFile::write(const char* data, uint32_t size) {
-    length_ += size;
-    return platform::has_room(platform::drive_of(path_), length_) &&
+    return platform::has_room(platform::drive_of(path_), size) &&
            platform::write_all(file_.fd(), {data, size});
 }
 
@@ -58,7 +57,6 @@ bool UnpackedFile::finish(unsigned permissions) {
     // It stays writable until it is in its place: who is killed here leaves it to the next one.
     const mode_t mode = (permissions & 0700) | 0400;
     if (fchmod(file_.fd(), mode | 0600) != 0 || !file_.put(true)) return false;
-    platform::count_change(platform::drive_of(path_), length_ - file_.replaced());
     return fchmod(file_.fd(), mode) == 0;
 }
 

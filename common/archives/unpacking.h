@@ -37,7 +37,6 @@ class UnpackedFile {
  private:
     const std::string path_;  // native
     platform::FileBeside file_;
-    int64_t length_ = 0;
 };
 
 // Whether the path itself is a link.

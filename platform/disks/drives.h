@@ -1,6 +1,7 @@
 // The drive table: which folder stands behind a drive letter, and how much may lie in it.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -78,7 +79,10 @@ struct DriveSpace {
     uint64_t free;  // the smaller of what the disk has and what the limit leaves
 };
 
-// Cheap enough to ask a thousand times a second. None for a drive that is gone.
-std::optional<DriveSpace> drive_space(char16_t letter);
+// Cheap enough to ask a thousand times a second. None for a drive that is gone. With a limit, its
+// files are looked at about once a second; for more than can be looked at within `patience` an
+// earlier figure holds.
+std::optional<DriveSpace> drive_space(
+    char16_t letter, std::chrono::milliseconds patience = std::chrono::milliseconds(300));
 
 }  // namespace platform

@@ -354,27 +354,13 @@ TEST_F(SmallDrive, FillsUpToItsLimitForAllPrograms) {
     EXPECT_EQ(file->size(), 400);
     EXPECT_TRUE(file->resize(10));
     EXPECT_EQ(free_bytes(), 440u);
-    other.kill();
-    EXPECT_EQ(free_bytes(), 440u);
-    // What a program that was killed wrote and did not report is found by the next that starts.
-    std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
-    EXPECT_EQ(zntest::Process("tells the free space").hear(), "400");
+    std::filesystem::remove(folder_.path() + "/b");
+    EXPECT_EQ(free_bytes(), 890u) << "whoever deletes a file";
 }
 
 const zntest::Part asker("tells the free space", [](zntest::Channel& parent) {
     parent.say(std::to_string(drive_space(u'E')->free));
     return 0;
-});
-
-const zntest::Part copier("copies to a full drive", [](zntest::Channel& parent) {
-    tell_length(find_drive(u'E')->folder + "/copy", 0);
-    parent.say(std::to_string(drive_space(u'E')->free));
-    return 0;
-});
-
-const zntest::Part knower("knows the length", [](zntest::Channel&) {
-    tell_length(find_drive(u'E')->folder + "/known", 300);
-    return zntest::eventually([] { return drive_space(u'E')->free == 560; }) ? 0 : 1;
 });
 
 const zntest::Part writer("writes 450 bytes", [](zntest::Channel& parent) {
@@ -411,51 +397,21 @@ TEST_F(SmallDrive, KnowsItsRoomWhoeverMakesAndDeletesFiles) {
     EXPECT_EQ(free_bytes(), 1000 - used);
 }
 
-// To look at each takes minutes when there are a million.
-TEST_F(SmallDrive, WhoeverRecordsDoesNotWriteToTheSystemsDisk) {
-    EXPECT_EQ(free_bytes(), 1000u);
-    const std::atomic<int64_t>& shared = shared_counts().changed_bytes['E' - 'A'];
-    const int64_t before = shared;
-    std::optional<LateCounts> late(std::in_place);
-    const auto file = File::open(u"E:\\a", kFileWrite | kFileCreateAlways);
-    ASSERT_TRUE(file && file->resize(300));
-    EXPECT_EQ(shared, before);
-    EXPECT_EQ(free_bytes(), 700u);
-    late->Report();
-    EXPECT_EQ(shared, before + 300);
-    file->resize(200);
-    late.reset();
-    EXPECT_EQ(shared, before + 200);
-    EXPECT_EQ(free_bytes(), 800u);
-}
-
-TEST_F(SmallDrive, WithManyFilesIsCountedWhileItIsUsed) {
+// To look at each file takes minutes when there are a million.
+TEST_F(SmallDrive, WhoRecordsThereIsBelieved) {
     const std::string known = folder_.path() + "/known";
     ASSERT_TRUE(make_folders(known));
-    for (int i = 0; i < 1100; ++i) std::ofstream(known + '/' + std::to_string(i));
     std::ofstream(known + "/a") << std::string(50, 'x');
     std::ofstream(folder_.path() + "/b") << std::string(100, 'x');
-    free_bytes();
-    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 850; }));
-
-    // Who knows the length of a folder is believed, and the other programs take the sum from it.
-    detach_drive(u'E');
-    EXPECT_FALSE(drive_space(u'E'));
-    set_drive({u'E', DriveKind::kFixed, false, false, u"", folder_.path(), 1000});
+    EXPECT_EQ(free_bytes(), 850u);
     tell_length(known, 300);
-    EXPECT_LE(free_bytes(), 700u);
-    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 600; }));
-    std::ofstream(folder_.path() + "/unreported") << std::string(40, 'x');
-    EXPECT_EQ(zntest::Process("tells the free space").hear(), "600");
-    // Who knows only his own folder must not fill the drive while he counts the others.
-    EXPECT_LE(std::stoi(zntest::Process("copies to a full drive").hear()), 600);
-    // Until what lies beside it is counted anew, its old figure holds.
-    tell_length(known, 200);
-    EXPECT_LE(free_bytes(), 700u);
-    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 660; }));
-    tell_length(known, 300);
-    // This program may be a stranger with the number of one that ended when the PC did.
-    EXPECT_EQ(zntest::Process("knows the length").wait(), 0);
+    EXPECT_EQ(free_bytes(), 600u);
+    share_lengths();
+    std::ofstream(folder_.path() + "/c") << std::string(40, 'x');
+    EXPECT_EQ(zntest::Process("tells the free space").hear(), "600") << "it has not looked";
+    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 560; }));
+    std::filesystem::remove_all(known);
+    EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 860; }));
 }
 
 TEST_F(SmallDrive, CopiesLeaveWhatIsKeptFreeOnItsDisk) {

@@ -117,14 +117,6 @@ std::vector<std::string> names_in(const std::string& folder) {
     return read_folder(folder).value_or(std::vector<std::string>());
 }
 
-// Lengths are asked for as late as possible: others may work on the same files.
-static bool unlink_counted(const std::string& path) {
-    const int64_t length = length_of(named(path));
-    if (unlink(path.c_str()) != 0) return false;
-    count_change(drive_of(path), -length);
-    return true;
-}
-
 bool make_folder(const std::string& path) {
     if (mkdir(path.c_str(), 0700) != 0) return false;
     give_to_owner(path);
@@ -144,13 +136,13 @@ void give_to_owner(const std::string& path) {
 
 bool remove_file(const std::string& path) {
     const FileClaim claim(path, FileClaim::kDelete);
-    return claim.granted() && unlink_counted(path);
+    return claim.granted() && unlink(path.c_str()) == 0;
 }
 
 bool remove_open_file(const std::string& path) {
     const int fd = open(path.c_str(), O_WRONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
     // The name goes first: so a crash leaves no empty recording that counts as a whole one.
-    const bool removed = unlink_counted(path);
+    const bool removed = unlink(path.c_str()) == 0;
     struct stat info;
     if (removed && fd >= 0 && fstat(fd, &info) == 0 && S_ISREG(info.st_mode) && !info.st_nlink) {
         std::ignore = ftruncate(fd, 0);
@@ -173,12 +165,6 @@ static bool copy_content(File& source, int64_t size, int target) {
     return true;
 }
 
-static bool put_counted(FileBeside& file, const std::string& path, int64_t length, bool replace) {
-    if (!file.put(replace)) return false;
-    count_change(drive_of(path), length - file.replaced());
-    return true;
-}
-
 static bool copy(const std::string& from, const std::string& to, bool replace) {
     const auto source =
         File::open_native(from, kFileRead | kFileShareRead | kFileShareWrite | kFileShareDelete);
@@ -194,8 +180,7 @@ static bool copy(const std::string& from, const std::string& to, bool replace) {
     futimens(target.fd(), times);
     // It stays writable until it is in its place: who is killed here leaves it to the next one.
     fchmod(target.fd(), 0600 | (old.st_mode & 0100));
-    return put_counted(target, to, length, replace) &&
-           (!info->attributes || set_attributes(to, info->attributes));
+    return target.put(replace) && (!info->attributes || set_attributes(to, info->attributes));
 }
 
 bool copy_file(const std::string& from, const std::string& to) { return copy(from, to, true); }
@@ -210,10 +195,8 @@ bool move_file(const std::string& from, const std::string& to) {
     if (source != target && !has_room(target, length_of(info))) return fail(ENOSPC);
     if (!rename_to_new(from, to)) {
         const bool other_disk = errno == EXDEV;
-        return other_disk && copy(from, to, false) && unlink_counted(from);
+        return other_disk && copy(from, to, false) && unlink(from.c_str()) == 0;
     }
-    count_change(source, -length_of(info));
-    count_change(target, length_of(info));
     return true;
 }
 
@@ -240,8 +223,7 @@ static bool put_content(const std::string& path, std::string_view content, bool 
     const int64_t length = content.size();
     if (!has_room(drive_of(path), length - length_of(named(path)))) return fail(ENOSPC);
     FileBeside file(path);
-    return file.fd() >= 0 && write_all(file.fd(), content) && is_right() &&
-           put_counted(file, path, length, replace);
+    return file.fd() >= 0 && write_all(file.fd(), content) && is_right() && file.put(replace);
 }
 
 bool replace_content(const std::string& path, std::string_view content,

@@ -198,15 +198,10 @@ size_t File::write_at(int64_t position, const void* data, size_t size) {
     if (end <= seen_length_ && !appends) return write_span(fd_, position, data, size);
 
     const std::lock_guard guard(growth_);
-    struct stat before;
-    if (fstat(fd_, &before) != 0) return 0;
-    if (appends) {
-        position = before.st_size;  // to count what is added: the system finds the end itself
-        end = position + size;
-    }
-    if (!has_room(drive_, end - before.st_size)) return errno = ENOSPC, 0;
+    const int64_t length = this->size();
+    if (!has_room(drive_, appends ? size : end - length)) return errno = ENOSPC, 0;
     const size_t written = write_span(fd_, position, data, size);
-    if (written) note_length(before, std::max<int64_t>(before.st_size, position + written));
+    if (written) seen_length_ = std::max<int64_t>(length, position + written);
     return written;
 }
 
@@ -230,18 +225,11 @@ static bool reserve(int fd, int64_t from, int64_t to) {
 bool File::resize(int64_t size) {
     if (!is_usable(kFileWrite) || size < 0) return false;
     const std::lock_guard guard(growth_);
-    struct stat before;
-    if (fstat(fd_, &before) != 0 || !has_room(drive_, size - before.st_size)) return false;
-    const bool grows = size > before.st_size;
-    const bool done = grows ? reserve(fd_, before.st_size, size) : ftruncate(fd_, size) == 0;
-    if (done) note_length(before, size);
+    const int64_t length = this->size();
+    if (length < 0 || !has_room(drive_, size - length)) return false;
+    const bool done = size > length ? reserve(fd_, length, size) : ftruncate(fd_, size) == 0;
+    if (done) seen_length_ = size;
     return done;
-}
-
-void File::note_length(const struct stat& before, int64_t length) {
-    seen_length_ = length;
-    // What was deleted while it was open lies on no drive any more.
-    if (before.st_nlink > 0) count_change(drive_, length - before.st_size);
 }
 
 bool File::flush() { return fdatasync(fd_) == 0; }

@@ -50,15 +50,14 @@ class File {
  private:
     File(int fd, uint32_t flags, char16_t drive) : fd_(fd), flags_(flags), drive_(drive) {}
     bool is_usable(uint32_t access) const;
-    void note_length(const struct stat& before, int64_t length);
 
     int fd_;
     uint32_t flags_;
     char16_t drive_;
-    // The length when this object last saw it. Writes below it need no count: only a file that is
+    // The length when this object last saw it. Writes below it need no room: only a file that is
     // being deleted is ever cut while another writes it.
     std::atomic<int64_t> seen_length_ = 0;
-    std::mutex growth_;  // guards the length while it changes, so that it is counted right
+    std::mutex growth_;  // guards the length while it changes
 };
 
 // What is done to a file by its name goes with what programs have open, too. While one of these

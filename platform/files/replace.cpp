@@ -60,8 +60,6 @@ bool FileBeside::put(bool replace) {
 
 bool FileBeside::put_unflushed(bool replace) {
     const FileClaim claim(path_, FileClaim::kReplace);
-    struct stat old;
-    if (lstat(path_.c_str(), &old) == 0 && S_ISREG(old.st_mode)) replaced_ = old.st_size;
     const bool done = replace ? claim.granted() && rename(beside_.c_str(), path_.c_str()) == 0
                               : rename_to_new(beside_, path_);
     if (done) beside_.clear();

@@ -25,12 +25,10 @@ class FileBeside {
     int fd() const { return fd_; }  // -1 when there is none
     // True when all that was written is on the disk, under the file's name.
     bool put(bool replace);
-    bool put_unflushed(bool replace);               // not on the disk yet
-    int64_t replaced() const { return replaced_; }  // the length of the file that had this place
+    bool put_unflushed(bool replace);  // not on the disk yet
 
  private:
     std::string path_, beside_;
-    int64_t replaced_ = 0;
     int fd_ = -1;
 };
 

@@ -250,9 +250,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!core_) return;
 
     remember_disk(path);
-    const int64_t length = length_of(lists);
-    platform::doubt_limit(path[0], length - gone);
-    platform::tell_length(platform::find_path(path), length);
+    platform::doubt_limit(path[0], length_of(lists) - gone);
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.

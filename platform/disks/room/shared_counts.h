@@ -7,17 +7,14 @@
 namespace platform {
 
 struct SharedCounts {
-    // Bytes added to each drive, less those removed, since the file was made. Only differences are
-    // used, so it is right from whatever value it starts.
-    std::atomic<int64_t> changed_bytes[26];
+    int64_t unused[26];  // earlier versions have something there
     // Counts the changes that programs made to the drive table.
     std::atomic<uint32_t> table_edits;
-    // How much lay on each limited drive when nothing had changed yet, from the program that knows
-    // it best.
+    // How much lay on each limited drive when somebody last looked.
     struct Length {
         std::atomic<uint64_t> disk;  // which disk that was; 0 for none
-        std::atomic<int64_t> base;
-        std::atomic<int32_t> keeper;  // the program
+        std::atomic<int64_t> bytes;
+        std::atomic<int64_t> told;  // when, by the program that records there; else 0
     } lengths[26];
     // What others leave free on each drive's disk.
     std::atomic<uint64_t> kept_free[26];

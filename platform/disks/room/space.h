@@ -1,5 +1,5 @@
-// How much lies on each drive: counted once by a program that asks, then kept by the changes that
-// all programs of the PC report.
+// How much lies on each drive with a limit. Whoever asks looks at its files, about once a second:
+// so it doesn't matter who has made or deleted them.
 #pragma once
 
 #include <cstdint>
@@ -7,25 +7,14 @@
 
 namespace platform {
 
-// Whoever changes the length of files on a drive tells it here.
-void count_change(char16_t drive, int64_t bytes);
-// The counts that programs share lie on the system's disk, which may hang. In a program that has
-// one of these, nobody waits for it who changes a file: Report does, so call it again and again.
-class LateCounts {
- public:
-    LateCounts();
-    ~LateCounts();
-    LateCounts(const LateCounts&) = delete;
-    LateCounts& operator=(const LateCounts&) = delete;
-    void Report();
-};
-// Whether the drive's limit leaves room for so much more. What the disk has is not asked.
+// Whether a drive with a limit has room for so much more. Others are not asked.
 bool has_room(char16_t drive, int64_t bytes);
-// About how much lies in a folder now, from whoever knows it anyway. After some months a recorder
-// has a million files, and to look at each takes minutes on a cold disk. So it is believed where
-// there are many; a few are counted. One folder a drive.
+// How much lies in a folder now, from the program that records there: after some months it has a
+// million files, and to look at each takes minutes on a cold disk. So it is believed, for ten
+// minutes. Only for a folder right in that of its drive, one on each.
 void tell_length(const std::string& native_folder, int64_t bytes);
-// Somebody will tell it soon, and needs the disk until then: its many files are left alone.
-void await_length(char16_t drive);
+// Tells it to the other programs. What they share lies on the system's disk, which may hang: so
+// this is not for a thread that records.
+void share_lengths();
 
 }  // namespace platform

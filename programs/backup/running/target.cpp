@@ -172,6 +172,8 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     const BakupItem item = backup_item(
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
+    // Nobody waits here, and a cold disk with many files takes long.
+    platform::drive_space(nearest[0], std::chrono::minutes(5));
     std::optional<uint64_t> room = free_space(nearest);
     // The half that an interrupted try has left must not keep the next one from being made. It
     // stays if its room would not do, and if it may be the only copy of what was deleted since.

@@ -8,6 +8,7 @@
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
 #include "platform/disks/room/space.h"
+#include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
@@ -51,7 +52,6 @@ static void make_folder_on_its_disk(char16_t letter) {
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 100;
     const auto known = ReadDbInfo();
-    for (const auto& [letter, allotted] : known) platform::await_length(letter);
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
         // One that hangs shall not keep the others from recording. One that was late, and is back,
@@ -66,7 +66,11 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         };
         std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
             if (!is_asked(letter)) return false;
-            if (known.contains(letter)) make_folder_on_its_disk(letter);
+            if (!known.contains(letter)) return true;
+            make_folder_on_its_disk(letter);
+            // The store will need the disk, and tell how much it holds.
+            const std::u16string storage = storage_path(absent_drive(letter, 0));
+            platform::tell_length(platform::find_path(storage), 0);
             return true;
         });
         // The store takes up the others when they come.

@@ -7,6 +7,7 @@
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
+#include "platform/disks/room/space.h"
 #include "server/engine/context/capture/capture.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/log/server_log.h"
@@ -72,7 +73,7 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& reten
         lost_pictures_.Look();
     });
     system_disk_.Every(kSecond, [this] {
-        late_counts_.Report();
+        platform::share_lengths();
         life_sign_.Give();
     });
 }

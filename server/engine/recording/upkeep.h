@@ -7,7 +7,6 @@
 #include <map>
 
 #include "common/sync/worker.h"
-#include "platform/disks/room/space.h"
 #include "server/engine/recording/life_sign.h"
 #include "server/engine/recording/lost_pictures.h"
 #include "server/engine/recording/store_news.h"
@@ -61,10 +60,9 @@ class Upkeep {
     StoreNews store_news_;
     LostPictures lost_pictures_;
     LifeSign life_sign_;
-    platform::LateCounts late_counts_;
     Worker thread_{0};
     Worker counter_{0};      // for what tells of losses; it waits for no drive
-    Worker system_disk_{0};  // for the two above, which lie there
+    Worker system_disk_{0};  // for what lies there
 };
 
 }  // namespace zn

@@ -44,7 +44,6 @@ bool FolderCheck::operator()() {
     }
     if (channels_done_ == kPartitionsPerTable) {
         storage_.has_crashed = false;
-        if (lacks_files_) storage_.CountAgain();
         return true;
     }
     Look(channels_done_++);
@@ -64,11 +63,7 @@ void FolderCheck::Look(uint32_t channel) {
     auto lists = storage_.FileLists();
     std::erase_if(lists, [&](const auto& list) { return list->key().channel != channel; });
     std::vector<utime> first_times;
-    int count = 0;
-    for (const auto& list : lists) {
-        first_times.push_back(list->FirstTime());
-        count += list->count();
-    }
+    for (const auto& list : lists) first_times.push_back(list->FirstTime());
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
         const utime first = first_times[i], now = lists[i]->FirstTime();
@@ -77,9 +72,7 @@ void FolderCheck::Look(uint32_t channel) {
         const bool has_less = first && (!now || now > first);
         if (storage_.has_crashed && has_less) CutTimeline(*lists[i]);
         listed_.emplace_back(lists[i], lists[i]->All());
-        count -= lists[i]->count();
     }
-    lacks_files_ |= count > 0;
 }
 
 // A recorder that was killed while it overwrote a file has not come to the timeline. When all files

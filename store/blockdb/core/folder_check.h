@@ -26,7 +26,6 @@ class FolderCheck {
     BDBStorage& storage_;
     std::array<utime, kTimelineChannels> found_until_ = {};  // where timelines ended after a crash
     uint32_t channels_done_ = 0;
-    bool lacks_files_ = false;
     std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;
 };
 

@@ -175,10 +175,7 @@ std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t fil
 
 void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
-    const bool is_there = IsThere(), has_file = has_table_file(place);
-    bool leaves = is_there && delete_table_file(place);
-    // Who has deleted it by hand has told nobody how much room that gives.
-    if (leaves && !has_file) platform::count_change(path_[0], -int64_t{desc.file_size});
+    bool leaves = IsThere() && delete_table_file(place);
     if (!leaves && !list.is_stuck) {
         // As the oldest of all it would keep the others from going. One that alone cannot be
         // deleted is left to the next start; where its folder lets none go, other cameras' do.
@@ -187,11 +184,10 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     }
     // A look through the folder may have found it meanwhile.
     leaves ? void(list.Take(desc.file_id)) : void(list.Add(desc));
-    RefreshSpace();  // first: what counts twice for a moment costs no recording
+    GiveBack(discarded_size_, desc.file_size);
     {
         CsGuard guard(files_lock_);
         discarded_.erase(place);
-        discarded_size_ -= desc.file_size;
     }
     // A full drive that gives no room back is of no use.
     if (!leaves && !list.is_stuck && !HasRoom()) NoteFailure();
@@ -218,6 +214,7 @@ bool BDBStorage::RefreshSpace() {
     if (has_failed()) return false;
     CsGuard asking(asking_lock_);
     refreshed_us_ = hqtime_now_us();
+    platform::tell_length(platform::find_path(path_), Length());
     const auto space = platform::drive_space(path_[0]);
     // One that was taken away leaves its place, with the space of another disk.
     if (!space || !fs_is_dir(path_.c_str())) {
@@ -298,9 +295,15 @@ int64_t BDBStorage::RoomLeft() const {
     return std::max<int64_t>(free + unfilled_ - int64_t{kSpaceLowMark}, 0);
 }
 
-void BDBStorage::CountAgain() const {
-    platform::tell_length(platform::find_path(path_),
-                          length_of(FileLists()) + unlisted_ + unfilled_ + discarded_size_);
+int64_t BDBStorage::Length() const {
+    CsGuard guard(files_lock_);
+    return length_of(FileLists()) + unlisted_ + unfilled_ + discarded_size_;
+}
+
+void BDBStorage::GiveBack(std::atomic<int64_t>& taken, int64_t bytes) {
+    free_ += bytes;  // first: what counts twice for a moment costs no recording
+    taken -= bytes;
+    RefreshSpace();
 }
 
 // --- Table files that are being recorded --------------------------------------------------------
@@ -328,8 +331,7 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
         CsGuard guard(files_lock_);
         ending_.push_back([=, this] {
             const bool finished = file && file->Finish();
-            RefreshSpace();  // first: what counts twice for a moment costs no recording
-            AddUnfilled(-unfilled);
+            GiveBack(unfilled_, unfilled);
             const bool ended = finished && file->Flush();
             RefreshSpace();  // a busy drive takes long, and answers all the time
             close(file);
@@ -411,7 +413,7 @@ std::u16string BDBStorage::folder() const { return IsThere() ? path_ : kNowhere;
 void BDBStorage::EachSecond() {
     // After a crash, each file that was made since the last save has to be looked at: months of
     // them would take many minutes.
-    constexpr int kBetweenSaves = 600, kBetweenCounts = 20;
+    constexpr int kBetweenSaves = 600;
     if (IsThere()) {
         RefreshSpace();
         FlushFiles();
@@ -427,8 +429,6 @@ void BDBStorage::EachSecond() {
                 return ++channel == kTimelineChannels;
             });
         }
-        // Its owner is asked to make room, and nobody tells of what he deletes.
-        if (seconds_unsaved_ % kBetweenCounts == 0 && IsTooSmall()) CountAgain();
         return;
     }
     const FolderPlace there = place_of_folder(path_);
@@ -476,8 +476,6 @@ bool BDBStorage::TryDrive() {
     for (const auto& list : lists) {
         if (const auto last = list->Last()) MendFile(list, last->file_id);
     }
-    // What was told before holds for what lay beside the recordings then.
-    CountAgain();
     state_ = StorageState::kWorks;
     if (!CutEnd(lists)) return false;
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {

@@ -108,8 +108,6 @@ class BDBStorage {
     // As of the last refresh, with what is about to be deleted.
     uint64_t free_space() const { return free_ + discarded_size_; }
     int64_t RoomLeft() const;  // what may be filled of this
-    // Somebody may have deleted files by hand, which nobody has counted.
-    void CountAgain() const;
 
     // --- Table files that are being recorded
     // From now on the file is flushed every second...
@@ -192,6 +190,10 @@ class BDBStorage {
     bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
     // The end of a file that its writer had to leave as it was.
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
+    // What lies here, with the files that are about to be deleted.
+    int64_t Length() const;
+    // From now on so much that counted as taken is free.
+    void GiveBack(std::atomic<int64_t>& taken, int64_t bytes);
     // What recordings may fill, with those that are there. Below 0 others have taken of what must
     // stay free.
     int64_t Room() const;
