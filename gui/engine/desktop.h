@@ -1,5 +1,5 @@
-// Whoever builds windows speaks the desktop's language on every line (HWND, CWnd, WM_SIZE), so its
-// names are known throughout the toolkit and to its users. The suite's own names go first.
+// Makes the names of platform/ (HWND, CWnd, WM_SIZE) known in namespace zn, because code that
+// builds windows uses them on every line. Where both have a name, the suite's own is meant.
 #pragma once
 
 #include "common/types.h"

@@ -9,7 +9,8 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kFirstId = 1000;
-// A message for a window that has just gone must not reach the next one.
+// So many freed numbers wait before the oldest is reused: a message for a window that has just gone
+// must not reach a new one.
 constexpr size_t kRestingIds = 256;
 
 struct IdRecord {
@@ -20,14 +21,14 @@ struct IdRecord {
 struct IdRegistry {
     using Names = std::map<std::u16string, IdRecord, std::less<>>;
 
-    std::mutex mutex;  // guards all: workers of the consoles name their messages too
+    std::mutex mutex;  // guards all: worker threads of the consoles register names, too
     Names names;
     std::map<uint32_t, Names::const_iterator> ids;
     std::deque<uint32_t> freed;
     uint32_t next = kFirstId;
 };
 
-// Never ends: managers that are static forget their elements late.
+// Never destroyed, because static skin managers forget their elements when the program ends.
 IdRegistry& registry() {
     static IdRegistry& one = *new IdRegistry;
     return one;

@@ -9,16 +9,18 @@ namespace zn {
 class ResWrap;
 
 // The number of a name, from 1000 up in the order of first use; 0 for a null or empty one. The
-// first use also fixes its element: one that is asked for before its skin is loaded never has one,
-// so whoever gets none asks ResMgr.
+// first use also registers the name's element: a name that is used before its skin is loaded never
+// gets one, and callers that need the element ask ResMgr for it.
 uint32_t Id(const char16_t* name);
 uint32_t Id(const char16_t* name, const ResWrap* element);
-// Gives the element of a known name, and takes that of a new one.
+// Sets `id`. For a known name, sets `element` to the one that was registered with it; registers a
+// new name with `element`.
 int Id(const char16_t* name, uint32_t& id, const ResWrap*& element);
 
 // A number that no name has or will get.
 uint32_t GetGenId();
-// Gives one back. Window ids travel in 16 bits, which a console that runs for months would use up.
+// Gives such a number back for reuse. Window ids travel in 16 bits, which a console that runs for
+// months would otherwise use up.
 void FreeGenId(uint32_t id);
 
 // Valid for the life of the process; null for a number without a name.

@@ -7,7 +7,8 @@
 namespace zn::res {
 namespace {
 
-// The parent of the first element that lies at `below` from here.
+// Follows the element names of `below` down from `node`, and gives the parent of the first element
+// that they lead to.
 Node* first_parent(Node& node, std::span<const std::u16string> below) {
     for (Node& child : node.children) {
         if (child.name != below.front()) continue;
@@ -25,7 +26,7 @@ void Bases::resolve(const std::u16string& root_name, Node& table) {
 
 std::vector<std::u16string> Bases::take_unknown() { return std::exchange(unknown_, {}); }
 
-// `place` is that of the element's parent. The mark also ends a circle of bases.
+// `place` is that of the element's parent. Setting `resolved` first ends a circle of bases.
 void Bases::resolve(Place place, Node& element) {
     if (!element.attributes[u"id"] || std::exchange(element.resolved, true)) return;
     place.push_back(element.name);
@@ -46,7 +47,7 @@ void Bases::merge(const Place& place, Node& base, Node& element) {
     for (Node& child : base.children) {
         if (child.attributes[u"base"]) resolve(place, child);
     }
-    // A copy: in a circle of bases, the two may lie inside each other.
+    // Walks a copy, because in a circle of bases `base` and `element` may lie inside each other.
     for (Node& child : std::vector(base.children)) {
         const char16_t* const id = child.attributes[u"id"];
         if (!id) continue;

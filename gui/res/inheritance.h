@@ -12,13 +12,15 @@ class Bases {
  public:
     // Files are searched in the order of their paths.
     void add(const std::u16string& path, Node root) { files_[path] = std::move(root); }
-    // For a table of a file whose root element has that name.
+    // Adds to `table` what its elements inherit. `root_name` is the name of its file's root
+    // element.
     void resolve(const std::u16string& root_name, Node& table);
-    // The values of `base` that named nothing, since the last call.
+    // The values of `base` that named no element of a base file, collected since the last call.
     std::vector<std::u16string> take_unknown();
 
  private:
-    // The names of the elements from the root down. A base is sought at the same place.
+    // Where an element lies: the names of the elements from the root down to it. Its base is sought
+    // at the same place in the base files.
     using Place = std::vector<std::u16string>;
 
     void resolve(Place place, Node& element);

@@ -62,7 +62,7 @@ const Node* Node::find(std::u16string_view child_name) const {
     return nullptr;
 }
 
-// Not through xml_open, which would put a copy of a damaged file into the skin's folder.
+// Reads the file itself: xml_open would put a copy of a damaged file into the skin's folder.
 std::optional<Node> read_skin_file(const std::u16string& path) {
     std::ostringstream bytes;
     bytes << std::ifstream(platform::find_path(path), std::ios::binary).rdbuf();

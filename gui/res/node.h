@@ -17,7 +17,7 @@ class Attributes {
  public:
     const char16_t* operator[](std::u16string_view name) const;  // null when absent
     void set(std::u16string_view name, std::u16string_view value);
-    // Takes those of `other` that are absent here.
+    // Adds the attributes of `other` that are absent here.
     void inherit(const Attributes& other);
     auto begin() const { return pairs_.begin(); }
     auto end() const { return pairs_.end(); }

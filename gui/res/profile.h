@@ -8,7 +8,8 @@
 //       <res_file><item file="..."/></res_file>
 //     </profile></znres>
 //
-// Files and folders lie below the profile's own folder, a language's file in that of the languages.
+// Files and folders are relative to the profile's own folder, a language's file to the folder
+// `lng`.
 #pragma once
 
 #include <map>
@@ -17,7 +18,7 @@
 
 namespace zn::res {
 
-// All paths are whole ones.
+// All paths are absolute.
 struct ResProfile {
     std::u16string oem, edition;
     Attributes parameters;

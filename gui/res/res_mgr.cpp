@@ -13,11 +13,12 @@
 namespace zn {
 namespace {
 
-// The skin's own folder is shared by all PCs of a machine, and a user may not be able to write it.
+// The chosen language is kept in the registry: the skin's folder is shared by all PCs of a machine,
+// and a user may not be able to write it.
 constexpr char16_t kChoiceKey[] = u"Software\\Zorvane\\Skin";
 constexpr char16_t kChoiceName[] = u"Language";
 
-using Key = std::pair<ResType, const char16_t*>;  // the text is the element's own
+using Key = std::pair<ResType, const char16_t*>;  // the text belongs to the element
 
 struct IgnoringCase {
     bool operator()(const Key& a, const Key& b) const {
@@ -35,7 +36,7 @@ class ResMgr::ResMgrImpl {
         return root;
     }
 
-    // A table takes the place of an earlier one of its kind and id.
+    // A table replaces an earlier one of the same kind and id.
     void add_tables(res::Node root) {
         const ResBuilder builder{profile.image_folder, profile.language_folder};
         for (res::Node& table : root.children) {

@@ -13,9 +13,10 @@ class ResMgr {
     ~ResMgr();
 
     // 0 when the file is no profile. A relative path starts at the program folder. Files that
-    // cannot be read are passed over: ask for them afterwards.
+    // cannot be read are skipped; unread_files() names them afterwards.
     int Load(const char16_t* profile_path);
-    // Of the last Load or ChangeResLang: the files that were missing or damaged, the profile too.
+    // The files, the profile included, that the last Load or ChangeResLang found missing or
+    // damaged.
     const std::vector<std::u16string>& unread_files() const;
     // The values of `base` that named no element of a base file.
     const std::vector<std::u16string>& unknown_bases() const;
@@ -33,9 +34,10 @@ class ResMgr {
     int GetOemEdition(std::u16string& oem, std::u16string& edition) const;
     const char16_t* GetParam(const char16_t* name) const;
 
-    // The first one with that id, whatever its case, in the order of the tables' ids; else null.
-    // Texts are those of the current language. Panels and controls of frames come after those of
-    // the panel tables, and controls of panels nested in a frame's panels are not found.
+    // The first element of that type and id, whatever its case, in the order of the tables' ids;
+    // null when there is none. Texts are those of the current language. Panels and controls of
+    // frames come after those of the panel tables, and controls of panels nested in a frame's
+    // panels are not found.
     const ResWrap* find(ResType type, const char16_t* id) const;
     const ResString* GetString(const char16_t* id) const { return get<ResString>(id); }
     const ResFrame* GetFrame(const char16_t* id) const { return get<ResFrame>(id); }
@@ -56,7 +58,7 @@ class ResMgr {
     const ResDrawing* GetDrawing(const char16_t* id) const { return get<ResDrawing>(id); }
     const ResFontResTbl* GetFontResTbl(const char16_t* id) const { return get<ResFontResTbl>(id); }
 
-    // For whoever checks a whole skin.
+    // For code that goes through the whole skin, such as a search for missing images.
     ResList<ResWrap> tables() const;
 
  private:

@@ -125,7 +125,7 @@ TEST_F(Skin, TheLanguageChangesAndIsRemembered) {
     const char16_t* name;
     const ResWrap* element;
     ASSERT_TRUE(StrId(Id(u"IDS_A"), name, element));
-    EXPECT_EQ(element, nullptr);  // the one that it knew has ended
+    EXPECT_EQ(element, nullptr);  // the English element has ended
     ResMgr next;
     next.Load(u"skin\\profile.xml");
     EXPECT_EQ(text(next.GetCurLang()), u"German");

@@ -7,12 +7,12 @@
 namespace zn {
 
 enum ResRuleKind : uint32_t {
-    kResRatio = 0x100000,        // %  thousandths of the length that is there
+    kResRatio = 0x100000,        // %  thousandths of the available length
     kResFixed = 0x200000,        // !  a width or height, not an edge
     kResExtentRatio = 0x400000,  // /  a width or height in thousandths
     kResMargin = 0x800000,       // #
     kResOpposite = 0x1000000,    // @  measured from the other side
-    kResCentre = 0x2000000,      // *  in place of a number
+    kResCentre = 0x2000000,      // *  centred; stands in place of a number
     kResSnap = 0x4000000,        // '
 };
 
@@ -41,7 +41,7 @@ enum ResDockSide : uint32_t {
     kResSideWorkspace = 0x10000000,
 };
 
-int Str2ResRule(const char16_t* text, ResRule* rule);      // "500%"; the rest is passed over
+int Str2ResRule(const char16_t* text, ResRule* rule);      // "500%"; what follows is ignored
 int Str2ResSzRule(const char16_t* text, ResSzRule* rule);  // "30%, 200"
 int Str2ResRcRule(const char16_t* text, ResRcRule* rule);  // "220@,*,96!,32!"; null is no error
 int Str2DockSide(const char16_t* text, uint32_t* sides);   // "left|top"

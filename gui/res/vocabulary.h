@@ -1,6 +1,6 @@
 // The words of skin files and the numbers that they stand for. The skin engine fills these tables
-// before it loads a skin. Words compare exactly; one that is added again takes its new number, and
-// one that is unknown gives 0. For the GUI thread.
+// before it loads a skin. Words compare exactly. A word that is added again takes its new number;
+// an unknown word gives 0. For the GUI thread.
 #pragma once
 
 #include <cstdint>
@@ -35,7 +35,7 @@ uint32_t GetCmdId(const char16_t* name);
 uint32_t GetFontId(const char16_t* name);
 uint32_t GetTableId(const char16_t* name);
 
-// The control type's own word holds over a common one.
+// A style word of the control type wins over a common one of the same name.
 uint32_t GetCtrlStyleVaule(const char16_t* name, uint32_t control_type);
 uint32_t GetCtrlExStyleVaule(const char16_t* name, uint32_t control_type);
 // The common words in their order, then the control type's own; null behind the last.

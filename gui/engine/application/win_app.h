@@ -9,7 +9,7 @@ namespace zn {
 class WinApp : public CWinApp {
  public:
     int ExitInstance() override;  // runs the libraries' clean-ups
-    // Whether the program may end now; AppExit asks.
+    // Whether the program may end now. AppExit asks this first.
     virtual int IsAppExit() { return 1; }
 };
 

@@ -7,7 +7,7 @@ namespace zn {
 
 class Wndless : public Skinned<CWnd, SkinEngine> {
  public:
-    // A name given here is the class of its window, whatever Create says.
+    // A name given here is the class of the window, whatever Create is given.
     explicit Wndless(const char16_t* class_name = nullptr)
         : class_name_(class_name ? class_name : u"") {}
 

@@ -27,7 +27,8 @@ int Command::OnCmdRouting(uint32_t id, const CmdParam& param) {
     for (const CmdMap* map = GetCmdMap(); map; map = map->base) {
         for (const CmdEntry& entry : map->entries) {
             if (entry.id != id) continue;
-            // A handler that sends a command of its own still has its parameters afterwards.
+            // `running` is restored afterwards, because a handler that sends another command may
+            // still ask for its own parameters.
             const CmdParam* const outer = std::exchange(running, &param);
             entry.handle(*this, param);
             running = outer;

@@ -44,23 +44,24 @@ class Command {
     virtual const CmdMap* GetCmdMap() const { return nullptr; }
 
     // Offers a command to the tables, the most derived first, and then to the targets. 1 when a
-    // handler took it; a broadcast is taken by none and reaches all.
+    // handler took it. A broadcast reaches all handlers, and gives 0.
     virtual int OnCmdRouting(uint32_t id, const CmdParam& param);
     int _SendCmd(uint32_t id, Param first = 0, Param second = 0);
     int _SendBroadCmd(uint32_t id, Param first = 0, Param second = 0);
 
-    // Targets are not owned, and one that ends is forgotten. 0 when nothing changes.
+    // Targets are not owned, and a target that ends is forgotten. 0 when nothing changes.
     int AddCmdTarget(Command* target);
     int RemCmdTarget(Command* target);
 
-    // Of the command whose handler is running. Outside a handler the first two give 0, and the
-    // third stores nothing.
+    // The parameters of the command whose handler is running. Outside a handler GetParam1 and
+    // GetParam2 give 0, and GetParam stores nothing.
     static Param GetParam1();
     static Param GetParam2();
     static void GetParam(Param* first, Param* second);
 
  protected:
-    // Expires with the object: for code that goes on after a handler which may have deleted it.
+    // Expires with the object. Code that goes on after a handler asks it whether the handler has
+    // deleted the object.
     std::weak_ptr<Command*> watch() const { return self_; }
 
  private:
@@ -80,8 +81,8 @@ CmdEntry on_cmd(uint32_t id, void (T::*handler)()) {
     return {id, [handler](Command& self, const CmdParam&) { (static_cast<T&>(self).*handler)(); }};
 }
 
-// From the main frame: its tables, its targets, then its panels and theirs, by ascending ids.
-// 0 without a main frame's window.
+// Send a command to the main frame: to its tables, its targets, then its panels and theirs, by
+// ascending ids. 0 when the main frame has no window.
 int SendCmd(uint32_t id, Param first = 0, Param second = 0);
 int SendBroadCmd(uint32_t id, Param first = 0, Param second = 0);
 

@@ -6,7 +6,7 @@
 namespace zn {
 namespace {
 
-// Of equal ids the earlier comes first.
+// Panels with the same id stand in the order in which they were added.
 std::multimap<uint32_t, HWND>& panels() {
     static auto& all = *new std::multimap<uint32_t, HWND>;
     return all;
@@ -25,7 +25,8 @@ bool Children::add(const CWnd* window) {
 bool Children::remove(uint32_t id, bool destroy) {
     const auto found = windows_.find(id);
     if (found == windows_.end()) return false;
-    // It is still found while it is released.
+    // The window leaves the list only after it is destroyed, so handlers that run meanwhile still
+    // find it.
     const HWND window = found->second;
     if (destroy) destroy_and_delete(window);
     std::erase_if(windows_, [&](const auto& entry) { return entry.second == window; });
@@ -64,7 +65,8 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// The hook runs before PostNcDestroy would, so an object that deletes itself there is deleted once.
+// This hook runs before the one that calls PostNcDestroy, so an object that deletes itself there is
+// deleted only once.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

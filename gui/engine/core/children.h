@@ -7,7 +7,8 @@
 
 namespace zn {
 
-// It keeps handles, so a window that has ended by itself is simply no longer found.
+// Keeps handles instead of objects, so a window that was destroyed elsewhere is simply no longer
+// found.
 class Children {
  public:
     ~Children() { remove_all(); }
@@ -22,7 +23,7 @@ class Children {
     std::map<uint32_t, HWND> windows_;
 };
 
-// The panels among the children of all engines. Of several with one id, the first.
+// The panels among the children of all engines. Where several have the same id, the first is found.
 CWnd* registered_panel(uint32_t id);
 std::vector<HWND> registered_panels();  // by ascending ids
 

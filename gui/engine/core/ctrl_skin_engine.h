@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// What most controls send by WM_NOTIFY; each says what index and data are.
+// What most controls send by WM_NOTIFY. Each control's header says what index and data mean.
 struct NMCTRL {
     NMHDR hdr{};
     int index = 0;
@@ -21,33 +21,35 @@ class CtrlSkinEngine : public SkinEngine {
     explicit CtrlSkinEngine(uint32_t type) : SkinEngine(type) {}
 
     void LoadSkin() override;
-    void OnInit(InitEvent* event) override;  // and LoadSkin
-    void OnDraw(DrawEvent* event) override;  // as the native control would
+    void OnInit(InitEvent* event) override;  // also calls LoadSkin
+    void OnDraw(DrawEvent* event) override;  // paints as the native control would
     // The border is part of the control: a click on it counts.
     uint32_t OnNcHitTest(NcHitTestEvent*) override { return HTCLIENT; }
     int OnReflectNotify(NotifyEvent* event) override;
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
 
     virtual HWND GetBuddyWnd() const { return nullptr; }
-    virtual HWND SetBuddyWnd(HWND /*buddy*/, int /*flag*/) { return nullptr; }  // the one before
+    // Answers the previous buddy.
+    virtual HWND SetBuddyWnd(HWND /*buddy*/, int /*flag*/) { return nullptr; }
 
-    // What a native control asks of its parent comes back here.
+    // What a native control asks of its parent is handed back to these.
     virtual uint32_t OnCustomDrawEx(CustomDrawExEvent*) { return CDRF_DODEFAULT; }
     virtual void OnCustomDraw(CustomDrawEvent*) {}
     virtual HBRUSH OnCtlColor(CtlColorEvent*) { return nullptr; }
     virtual void OnMeasureItem(MeasureItemEvent*) {}
 
-    // A polygon of its skin element. A control that takes it is asked for its tips: see
-    // ToolTipCtrl.
+    // Offers the control a polygon of its skin element. A control that uses it answers true, and is
+    // later asked for the tip: see ToolTipCtrl.
     virtual bool OnSkinPolygon(uint32_t /*id*/, std::span<const POINT>, int /*index*/,
                                const char16_t* /*tip*/) {
         return false;
     }
 
-    // The parent may remove the control for any of these: hwnd() is null afterwards.
-    // With the id 0, under its own. 1 when the parent answered 0.
+    // The parent may remove the control while it handles any of these: hwnd() is null afterwards.
+    // Sends under the control's own id when `id` is 0. 1 when the parent answered 0.
     int SendCommand(uint32_t code, uint32_t id = 0);
-    // Both fill in who sends, and give the parent's answer. The buddy gets kMsgBuddyNotify.
+    // Both fill in the sender, and give the parent's answer. With `to_buddy`, the buddy gets a copy
+    // as kMsgBuddyNotify.
     Param SendNotify(NMHDR* header, int to_buddy = 0);
     Param Notify(int32_t code, int index = 0, Param data = 0);
 

@@ -26,7 +26,7 @@ Record* record(Param address) {
 
 CWnd* object_of(Param window) { return CWnd::FromHandle(window_of(window)); }
 
-// Events that only tell: the default processing follows in any case.
+// Raises the events that have no answer: the default processing follows in any case.
 void tell(SkinEngine& e, uint32_t message, Param w, Param l) {
     using E = SkinEngine;
     // clang-format off
@@ -64,7 +64,8 @@ void tell(SkinEngine& e, uint32_t message, Param w, Param l) {
     // clang-format on
 }
 
-// Events whose answer says whether the message is done with.
+// Raises the event of a message. An answer other than 0 means that the event was handled, and that
+// there is no default processing.
 int ask(SkinEngine& e, uint32_t message, Param w, Param l) {
     using E = SkinEngine;
     const auto word = static_cast<uint32_t>(w);
@@ -106,7 +107,8 @@ int ask(SkinEngine& e, uint32_t message, Param w, Param l) {
     return 0;
 }
 
-// A window that can be sized keeps one pixel of the desktop's thick frame.
+// Takes the engine's areas off. The default processing will take off the desktop's thick frame,
+// too, so a sizeable window is given all but one pixel of that back.
 void shrink_to_client(const SkinEngine& engine, RECT& rect) {
     RECT areas;
     engine.GetNcArea(kNcAll, &areas);
@@ -125,7 +127,8 @@ int test_hit(SkinEngine& engine, POINT on_screen, Param* result) {
     return *result != kHitUndecided;
 }
 
-// The sender sees its own notification first, but not again when that is handed further up.
+// The sender gets its own notification first, but only from its direct parent: not again when the
+// notification is handed further up.
 int notify(SkinEngine& engine, NotifyEvent event, Param* result) {
     const HWND window = engine.hwnd(), sender = event.header->hwndFrom;
     const auto back = [&](SkinEngine& child) { return child.OnReflectNotify(&event); };
@@ -142,8 +145,9 @@ int open_menu(SkinEngine& engine, HMENU handle, Param where) {
     return 0;
 }
 
-// A key is offered to its window and then to each around it. Those to which it has been handed up
-// by then shall not hear it twice.
+// A key is offered to the window on which it was typed, and then to each window around it. A
+// handler may already have handed the key up to some of those: they are noted here, so that none
+// gets it twice.
 struct {
     HWND typed_on = nullptr;
     std::vector<HWND> windows;
@@ -188,7 +192,7 @@ int hand_up(const SkinEngine& from, int (SkinEngine::*operation)(KeyEvent*), Key
 
 int SkinEngine::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
     *result = 0;
-    // Whoever hears that his drop-down has closed may remove this window.
+    // Closing a drop-down tells its opener, which may destroy this window.
     const HWND window = hwnd();
     if (closes_drop_downs(window, message) && !engine_of(window)) return 1;
     const auto done_if = [&](Param answer) { return (*result = answer) != 0; };
@@ -199,7 +203,7 @@ int SkinEngine::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param*
             return 1;
         case kMsgCloseDropWnds:
             return close_drop_downs(), 1;
-        case WM_ACTIVATEAPP:  // a click in another program is one outside them, too
+        case WM_ACTIVATEAPP:  // a click in another program is a click outside the drop-downs, too
             if (!wParam && IsWndType(kWndFrame)) PostDestroyDropWnd();
             break;
         case WM_ERASEBKGND:
@@ -240,7 +244,8 @@ int SkinEngine::OnPostWndMsg(uint32_t message, Param, Param, Param* result) {
     return 0;
 }
 
-// What a native child asks of this window goes to the child's own engine.
+// Hands back to a native child's own engine what the child asks of this window: colours, drawing,
+// measuring.
 int SkinEngine::reflect(uint32_t message, Param wParam, Param lParam, Param* result) {
     const bool colours = message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC;
     if (!colours && message != WM_DRAWITEM && message != WM_MEASUREITEM) return 0;
@@ -270,7 +275,8 @@ bool SkinEngine::translate(MSG* message) {
     const bool kept = call_engine(window, [&](SkinEngine& self) {
         return self.OnPreTransMsg(message) || offer_key(self, *message);
     });
-    // Nothing more can be asked of an object that went with its window.
+    // An engine that went with its window counts as having kept the message: the caller must not
+    // touch the object again.
     return kept || !engine_of(window);
 }
 
@@ -282,7 +288,7 @@ int SkinEngine::OnSysKeyPress(KeyEvent* event) {
     return hand_up(*this, &SkinEngine::OnSysKeyPress, event);
 }
 
-// A sub-menu is updated as its first item is.
+// A sub-menu has no id of its own, so it is updated with that of its first item.
 void SkinEngine::OnInitMenuPopup(InitMenuPopupEvent* event) {
     CCmdUI item;
     item.m_pMenu = event->menu;

@@ -1,4 +1,4 @@
-// What an engine keeps. Only its own files come in.
+// The data of an engine. Only the engine's own files include this header.
 #pragma once
 
 #include "gui/engine/core/children.h"

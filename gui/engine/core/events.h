@@ -47,7 +47,7 @@ struct NotifyEvent { uint32_t id; NMHDR* header; Param result = 0; };
 struct CmdEvent { uint32_t code, id; HWND control; };
 struct SysCmdEvent { uint32_t command; Param param; };
 struct ClipEvent {};
-struct ScrlEvent { int code, position; };  // only 16 bits: see scrolled_position
+struct ScrlEvent { int code, position; };  // the position has only 16 bits: see scrolled_position
 struct StyleEvent { bool extended; STYLESTRUCT* styles; };
 struct CopyDataEvent { HWND sender; COPYDATASTRUCT* data; };
 struct InitMenuPopupEvent { CMenu* menu; int position; bool system_menu; };
@@ -111,7 +111,7 @@ class EventHandler {
     virtual void OnFocusIn(FocusEvent*) {}
     virtual void OnFocusOut(FocusEvent*) {}
 
-    // Both come before the message map.
+    // Both are called before the message map is searched.
     virtual int OnNotify(NotifyEvent*) { return 0; }
     virtual int OnCommand(CmdEvent*) { return 0; }
     virtual int OnSysCommand(SysCmdEvent*) { return 0; }
@@ -134,7 +134,8 @@ class EventHandler {
     virtual void OnActivateApp(ActivateAppEvent*) {}
     virtual int OnNcActivate(NcActivateEvent*) { return 0; }
 
-    // After EnableDropTarget. Points are in the client area; the answers are DROPEFFECT_ values.
+    // These are called only after EnableDropTarget. Points are in the client area; the answers are
+    // DROPEFFECT_ values.
     virtual uint32_t OnDragEnter(HDRAG, uint32_t /*keys*/, CPoint) { return 0; }
     virtual uint32_t OnDragOver(HDRAG, uint32_t /*keys*/, CPoint) { return 0; }
     virtual void OnDragScroll(HDRAG, uint32_t /*keys*/, CPoint) {}

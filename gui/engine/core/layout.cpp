@@ -1,4 +1,4 @@
-// An engine's side of the rules that place its children.
+// How an engine uses the rules that place its children.
 #include "gui/engine/core/engine_parts.h"
 #include "gui/engine/helpers/engines.h"
 #include "gui/engine/layout/rsz_rule.h"
@@ -8,7 +8,8 @@
 namespace zn {
 namespace {
 
-// Names repeat among panels, so the element that the window was made from goes first.
+// Several panels may use the same name, so the element that the window was made from wins over a
+// search by name.
 const ResWrap* element_of(HWND child, uint32_t id) {
     const SkinEngine* const engine = engine_of(child);
     if (engine && engine->GetSkinDesc()) return engine->GetSkinDesc();

@@ -11,11 +11,11 @@ constexpr uint32_t kWndPanel = 0x4000000;
 constexpr uint32_t kWndCtrl = 0x8000000;
 
 // The numbers 1524 to 1628 are the toolkit's.
-constexpr uint32_t kMsgCallEngine = 1529;     // see call_engine
-constexpr uint32_t kMsgBuddyNotify = 1535;    // a copy of WM_NOTIFY, to the sender's buddy
-constexpr uint32_t kMsgLoadFrame = 1540;      // the frame element's id; whether to remove windows
+constexpr uint32_t kMsgCallEngine = 1529;   // see call_engine
+constexpr uint32_t kMsgBuddyNotify = 1535;  // a copy of WM_NOTIFY, to the sender's buddy
+constexpr uint32_t kMsgLoadFrame = 1540;    // the frame element's id, and whether to remove windows
 constexpr uint32_t kMsgCloseDropWnds = 1541;  // see PostDestroyDropWnd
-constexpr uint32_t kMsgDropWndClosed = 1542;  // to its opener, while it still lives; its CWnd*
+constexpr uint32_t kMsgDropWndClosed = 1542;  // to a drop-down's opener, before its end; its CWnd*
 constexpr uint32_t kMsgPanelClose = 2024;     // to the panel's notify window; its id
 
 }  // namespace zn

@@ -19,7 +19,7 @@ struct ByState {
     }
 };
 
-// For SB_HORZ and SB_VERT; of two arrows the one for SB_LINEUP first.
+// By SB_HORZ and SB_VERT; arrows and glyphs by SB_LINEUP and SB_LINEDOWN.
 constexpr struct {
     ByState arrows[2], glyphs[2], thumb;
     uint32_t track;
@@ -46,7 +46,7 @@ void draw_scroll_part(const Drawing& drawing, const NMSCROLLBARDRAW& part) {
     const auto fill = [&](uint32_t item) { drawing.Draw(item, part.hdc, part.rect); };
     if (part.bar != SB_HORZ && part.bar != SB_VERT) return fill(IDDRI_SB_CORNER);
     const auto& items = kScrollItems[part.bar];
-    fill(items.track);  // also under arrows and thumb, which may let it shine through
+    fill(items.track);  // also under arrows and thumb, because they may be translucent
     if (part.part == SB_THUMBTRACK) return fill(items.thumb[part.state]);
     if (part.part != SB_LINEUP && part.part != SB_LINEDOWN) return;
     if (!drawing.IsExist(IDDRI_SB_BTN)) return fill(items.arrows[part.part][part.state]);
@@ -102,7 +102,8 @@ int SkinEngine::GetNonClientRect(RECT* whole, RECT* client, uint32_t kind) const
 void SkinEngine::RecalcNc() { zn::RecalcNc(hwnd()); }
 void SkinEngine::RedrawNc(int now) { zn::RedrawNc(hwnd(), now); }
 
-// Strip by strip: a picture of the whole window would be megabytes for a caption's button.
+// Paints each strip by itself, because a buffer for the whole window would take megabytes for a
+// caption's button.
 void SkinEngine::paint_non_client() {
     RECT whole, client;
     GetNonClientRect(&whole, &client);

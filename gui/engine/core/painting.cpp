@@ -93,10 +93,11 @@ void SkinEngine::erase_background(HDC dc) {
     DrawUnderChild(dc, client_to_screen(hwnd(), client_rect(hwnd())));
 }
 
-// A background is a few fills, so it is painted anew for whoever wants a part of it: a picture
-// kept for each of the nested panels would be many megabytes.
+// Paints the background anew for each child that needs a part of it. That is only a few fills,
+// while a kept picture for each of the nested panels would take many megabytes.
 void SkinEngine::DrawUnderChild(HDC target, const RECT& on_screen) {
-    if (std::exchange(parts_->drawing_under_child, true)) return;  // OnDraw has a child repainted
+    // OnDraw may repaint a child, which asks for its background again.
+    if (std::exchange(parts_->drawing_under_child, true)) return;
     const RECT part = screen_to_client(hwnd(), on_screen);
     CDC dc;
     dc.Attach(make_inner_dc(target, {-part.left, -part.top}));

@@ -18,7 +18,8 @@ namespace {
 SkinEngine* the_main_frame = nullptr;
 std::u16string the_main_frame_name;
 
-// From the library's start, message maps and the driver of tests know controls by their skin names.
+// Lets message maps and the driver of tests name controls by their skin names, from the moment this
+// library is loaded.
 [[maybe_unused]] const bool kNamesKnown = (set_control_names({Id, StrId}), true);
 
 }  // namespace

@@ -1,7 +1,8 @@
 // What makes a window skinned. The engine turns the window's messages into events, and keeps its
 // children, drawings, fonts, layout rules and border. Skinned<> joins it to a window class.
 //
-// Everything is for the GUI thread. What needs a window answers 0 or does nothing without one.
+// Everything is for the GUI thread. Functions that need a window do nothing without one, or answer
+// 0.
 // A ControlId is a number or a skin name.
 #pragma once
 
@@ -21,7 +22,7 @@ struct RcRule;
 
 // The strips around the client area, from the outside in.
 enum NcArea : uint32_t {
-    kNcAll = 2,  // in questions: their sum
+    kNcAll = 2,  // only in questions: the sum of all
     kNcBorder = 3,
     kNcCapBar = 4,
 };
@@ -40,7 +41,7 @@ class SkinEngine : public Command, public EventHandler {
     // The engine of the frame that was constructed last, while it lives.
     static SkinEngine* main_frame();
 
-    // ---- Who it is
+    // ---- Identity
     CWnd* GetWnd() const { return window_; }
     HWND hwnd() const { return CWnd::handle_of(window_); }
     virtual uint32_t GetWndId() const;
@@ -52,23 +53,23 @@ class SkinEngine : public Command, public EventHandler {
     void SetSkinDesc(const ResWrap* element) { element_ = element; }
     virtual void LoadSkin() {}
 
-    // ---- Events on which it acts by itself; the others stand in EventHandler
+    // ---- Events on which the engine itself acts; the others stand in EventHandler
     virtual void OnInit(InitEvent*);        // after WM_CREATE: makes the rule set
-    virtual void OnRelease(ReleaseEvent*);  // at WM_DESTROY: gives back all, and deletes children
+    virtual void OnRelease(ReleaseEvent*);  // at WM_DESTROY: frees all, and deletes the children
     virtual void OnSize(SizeEvent*);        // lays the children out
     virtual void OnClipping(ClippingEvent*);
     virtual void OnNcDraw(NcDrawEvent*);
     virtual void OnNcDrawBorder(NcDrawEvent*);
-    // Both hand the key to the panel or frame around it. A popup keeps its keys.
+    // Both hand the key to the panel or frame around this window. A popup panel keeps its keys.
     virtual int OnKeyPress(KeyEvent*);
     virtual int OnSysKeyPress(KeyEvent*);
     virtual void OnStyleChanged(StyleEvent*) { Redraw(); }
     virtual void OnEnable(EnableEvent*) { Redraw(); }
     virtual void OnInitMenuPopup(InitMenuPopupEvent*);
-    // Its own notification, before its parent sees it.
+    // Gets a notification that this window itself has sent, before its parent does.
     virtual int OnReflectNotify(NotifyEvent*);
     virtual int OnPreTransMsg(MSG* message);
-    // Before and after the message map. With an answer other than 0, `result` is the message's.
+    // Called before and after the message map. When the answer is not 0, `result` is the message's.
     virtual int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
     virtual int OnPostWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
     int OnCmdRouting(uint32_t id, const CmdParam& param) override;
@@ -77,8 +78,8 @@ class SkinEngine : public Command, public EventHandler {
     virtual int OnWndInit(CWnd* /*control*/, uint32_t /*type*/) { return 1; }
     void UpdUI() { onIdleUpdUI(); }
 
-    // ---- Its children, by their ids. It owns them, so they must have been made with new. The
-    // object of one that is destroyed lasts until its running messages have returned.
+    // ---- Children, by their ids. The engine owns them, so they must have been made with new. The
+    // object of a destroyed child lasts until its running messages have returned.
     int AddWnd(CWnd* window);  // 0 when the id is taken
     int RemWnd(ControlId id, int destroy);
     void RemAllWnd();
@@ -106,7 +107,7 @@ class SkinEngine : public Command, public EventHandler {
     int IsExStyle(uint32_t bits, int all = 0) const;
     int IsEnableWnd() const { return !IsStyle(WS_DISABLED); }
     int IsShowWnd() const { return IsStyle(WS_VISIBLE); }
-    // Both answer 1 at once when the window is so already.
+    // Both answer 1 at once when the window is already in that state.
     int EnableWnd(int enable);
     int ShowWnd(int show);
     uint32_t StartTimer(uint32_t id, uint32_t period_ms);
@@ -116,26 +117,28 @@ class SkinEngine : public Command, public EventHandler {
     void Redraw(int erase = 1, int now = 1);
     void RedrawRect(const RECT* rect, int erase = 1, int now = 1);
     void RedrawNc(int now = 1);
-    HWND StartCapture();  // answers who had it
+    HWND StartCapture();  // answers the window that had it
     void StopCapture();
-    // The least size to which it can be dragged, and its size when maximised. Either may be null.
+    // The least size to which the user can drag the window, and its size when maximised. Either may
+    // be null.
     int GetMinMaxSize(SIZE* least, SIZE* most) const;
-    // Answers the id of the button.
+    // Answers the id of the button that was pressed.
     int MsgBox(const char16_t* text, const char16_t* caption = nullptr, uint32_t flags = 0);
 
-    // ---- Handing on to the parent what a child has told
+    // ---- Handing a child's messages on to the parent
     int PostParentCmd(const CmdEvent* event);
     int SendParentCmd(const CmdEvent* event);  // 1 when the parent answered 0
     int SendParentNotify(NotifyEvent* event);
 
-    // ---- Fonts and colours. The setters take the font over.
+    // ---- Fonts and colours. The setters take ownership of the font.
     int SetWndFont(HFONT font);
     HFONT GetWndFont() const;
     int SetFontSet(std::unique_ptr<FontSet> fonts);  // 0 for an empty one
     FontSet* GetFontSet() const;
-    // The set's, else the window's, else the default one.
+    // The font of the set; otherwise the window's; otherwise the default one.
     HFONT GetFontFromId(uint32_t font_id = 0) const;
-    // From that drawing or its own; without the item, the default text colour.
+    // From that drawing, or from the window's own when it is null. The default text colour when the
+    // item is missing.
     COLORREF GetColorFromId(uint32_t colour_id, const Drawing* drawing = nullptr) const;
     static int SetDefFont(HFONT font);
     static HFONT GetDefFont();
@@ -151,20 +154,21 @@ class SkinEngine : public Command, public EventHandler {
     int LoadDrawing(const char16_t* name, uint32_t type, uint32_t slot = 0);
     void RemDrawing(uint32_t type, uint32_t slot = 0);
     void RemAllDrawing();
-    // With it a control paints straight onto the screen, and nothing is erased.
+    // When on, a control paints straight onto the screen, and nothing is erased before.
     void SetNativeDraw(int on) { native_draw_ = on; }
     int IsNativeDraw() const { return native_draw_; }
-    // Paints at (0, 0) what the parent, or it itself, shows in a rectangle of the screen.
+    // Both paint at (0, 0) what a rectangle of the screen shows: of the parent, or of this window.
     int DrawParentWnd(CDC* dc, const RECT* on_screen);
     void DrawUnderChild(HDC dc, const RECT& on_screen);
-    // The item over the client area, on the parent's picture where it is missing or has alpha.
+    // Paints the item over the client area. The parent's picture goes under it when the item is
+    // missing or has alpha.
     void DrawBkgnd(const DrawEvent* event);
     void DrawBkgnd(const DrawEvent* event, uint32_t item);
 
     // ---- Layout
-    RszRule* GetRszRule() const;  // from OnInit to OnRelease
+    RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // A rule without extent stands for the one that the skin gives that child.
+    // A rule without extent stands for the rule that the skin gives that child.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
     int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
                    uint32_t interval, uint32_t item_size, const RcRule& margin,
@@ -173,25 +177,26 @@ class SkinEngine : public Command, public EventHandler {
     int SetRszRule(ControlId id, const RcRule& rule);
     int RemRszRule(ControlId id);
     void RemAllRszRule();
-    // The skin's rule for a child. 1 also for a panel without one, and `rule` stays.
+    // The skin's rule for a child. A panel without one also gives 1, and leaves `rule` alone.
     int GetResRszRule(ControlId id, RcRule& rule) const;
 
     // ---- The non-client area, as widths on the four sides. Only a frame heeds `recalc`.
     void SetNcArea(uint32_t kind, const RECT& widths, int recalc = 1);
     int GetNcArea(uint32_t kind, RECT* widths) const;
     void RemNcArea(uint32_t kind);
-    // The sum up to and with that kind; empty when it is not set.
+    // The sum of the areas from the outside to `kind`, with it; empty when `kind` is not set.
     void GetNcAreaAllSize(RECT* widths, uint32_t kind) const;
     int IsExistNonClient() const;
     void SetBorder(const RECT& widths, int recalc = 1) { SetNcArea(kNcBorder, widths, recalc); }
     void GetBorder(RECT* widths) const { GetNcArea(kNcBorder, widths); }
-    // Both from the window's corner, and either may be null. With a kind, `whole` is what the
-    // areas up to it leave.
+    // Both rectangles are relative to the window's corner, and either may be null. With a kind,
+    // `whole` is what remains inside the areas up to that kind.
     int GetNonClientRect(RECT* whole, RECT* client, uint32_t kind = 0) const;
     void RecalcNc();
 
-    // ---- Drop-downs. They are taken over, and close at a click outside all of them. Rectangles
-    // and points are on the screen; one that would leave it goes to the anchor's other side.
+    // ---- Drop-downs. The engine takes ownership of them, and closes them at a click outside all
+    // of them. Rectangles and points are on the screen; a drop-down that would leave the screen
+    // opens on the other side of its anchor.
     void ShowDropWnd(CWnd* drop, const RECT* rect, const RECT* anchor);
     void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, POINT at);
     void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, DropPlace place);
@@ -199,7 +204,7 @@ class SkinEngine : public Command, public EventHandler {
     void ShowDropPanel(const char16_t* name, HWND notify, CWnd* anchor, DropPlace place);
     void PostDestroyDropWnd();  // closes all, after the running message
 
-    // ---- Tool tips. That of a control is kept by its parent, for all its children.
+    // ---- Tool tips. A parent keeps one ToolTipCtrl for all its children.
     int EnableToolTip(int on);
     ToolTipCtrl* GetToolTipCtrl() const;
 
@@ -212,7 +217,7 @@ class SkinEngine : public Command, public EventHandler {
     void SetCustomScrlBar(int from_skin) { custom_scroll_bars_ = from_skin; }
 
  protected:
-    // Frames make one that docks.
+    // Frames override this with rules that dock.
     virtual std::unique_ptr<RszRule> MakeRszRule();
     // For Skinned<>.
     void attach(CWnd* window) { window_ = window; }
@@ -235,9 +240,9 @@ class SkinEngine : public Command, public EventHandler {
     bool custom_scroll_bars_ = true;
 };
 
-// Any panel that is the child of an engine, at whatever depth; null when there is none.
+// Finds a panel among the children of all engines, at whatever depth; null when there is none.
 Panel* GetPanel(ControlId id);
-// From the main frame's factory, without a window yet.
+// Made by the main frame's factory; it has no window yet.
 Panel* NewPanel(ControlId id);
 
 }  // namespace zn

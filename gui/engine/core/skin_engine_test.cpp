@@ -15,7 +15,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Two regions that overlap from x = 20 to 30.
+// A control with two regions, which overlap from x = 20 to 30.
 class Knob : public DrawnCtrl {
  public:
     Knob() : DrawnCtrl(kCtrlSts, u"Knob") {}
@@ -88,7 +88,7 @@ TEST_F(Engine, CommandsGoFromTheFrameOverItsTargetsToItsPanelsByTheirIds) {
     EXPECT_THAT(take_notes(), ElementsAre("frame command 0"));
 }
 
-TEST_F(Engine, KeysClimbOnceAndANotificationIsTheSendersFirst) {
+TEST_F(Engine, KeysReachEachWindowAboveOnceAndNotificationsTheirSenderFirst) {
     knob->SetFocus();
     for (const char* key : {"A", "A", "F2"}) {
         user.key(key);
@@ -113,7 +113,7 @@ TEST_F(Engine, AControlMayRemoveItsOwnPanelByMouseOrByKey) {
     }
 }
 
-TEST_F(Engine, TheRegistryKeepsTheFirstOfAnIdAndForgetsWhatHasEnded) {
+TEST_F(Engine, AnIdIsTakenUntilItsWindowHasEnded) {
     Knob second;
     second.Create(WS_VISIBLE, {}, panel, Id(u"IDC_KNOB"));
     EXPECT_FALSE(panel->AddWnd(&second));
@@ -243,7 +243,7 @@ TEST_F(Engine, APanelDropsBelowItsAnchorAndClosesAfterTheRunningMessage) {
     EXPECT_FALSE(is_window(window));
 }
 
-TEST_F(Engine, AToolWithoutATextIsAskedForItsTip) {
+TEST_F(Engine, AControlIsAskedForTheTipOfItsCallbackTool) {
     struct Asked : Knob {
         int OnNotify(NotifyEvent* event) override {
             if (regions.GetRgnId() == 2)

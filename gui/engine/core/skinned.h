@@ -16,7 +16,8 @@ class Skinned : public Window, public Engine {
     explicit Skinned(Arguments... arguments) : Engine(arguments...) {
         this->attach(this);
     }
-    // A window that still lives is destroyed; derived classes hear nothing of that.
+    // Destroys the window if it still lives. Derived classes get no events of that, because their
+    // part of the object is already gone.
     ~Skinned() override { destroy_window(this->m_hWnd); }
 
     bool PreCreateWindow(CREATESTRUCT& how) override {

@@ -1,4 +1,4 @@
-// For the engine's tests: the least frame, panel and control, which note what happens to them, and
+// For the engine's tests: a minimal frame, panel and control, which note what happens to them, and
 // a small skin on top of the suite's own.
 #pragma once
 
@@ -22,7 +22,7 @@ class NotingWindow : public Skinned<CWnd, SkinEngine> {
 
     NotingWindow(uint32_t type, std::string name) : Skinned(type), name_(std::move(name)) {}
 
-    // It becomes the parent's.
+    // Makes `child` a child of this window, which then owns it.
     template <class Child>
     Child* adopt(Child* child, ControlId id, const RECT& rect) {
         child->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, rect, this, id.number());
@@ -30,7 +30,7 @@ class NotingWindow : public Skinned<CWnd, SkinEngine> {
         return child;
     }
 
-    std::function<void()> also;  // at a click of a control, and in the command
+    std::function<void()> also;  // runs once, before the next command, click or notice is noted
 
     void OnDraw(DrawEvent* event) override { DrawBkgnd(event); }
     int OnKeyPress(KeyEvent* event) override {
@@ -59,7 +59,7 @@ class NotingWindow : public Skinned<CWnd, SkinEngine> {
 
 class WithWindows : public testing::Test {
  protected:
-    // `tables` are the test's own.
+    // Opens the frame and its panel with the suite's skin, to which `tables` are added.
     void open(const std::u16string& tables = u"") {
         static int skins = 0;
         const std::u16string name = u"engine_test_" + WndText(++skins).str() + u".xml";

@@ -27,7 +27,7 @@ constexpr const char16_t* kSymbols[] = {u"storage", u"folder", u"insert_drive_fi
 
 struct Column {
     const char16_t* title;
-    int format, width;  // the first takes what the others leave
+    int format, width;  // the first column gets what the others leave
 };
 constexpr Column kFileTitles[kFileColumns] = {{u"IDS_FILE_COLUMN_NAME", LVCFMT_LEFT, 0},
                                               {u"IDS_FILE_COLUMN_SIZE", LVCFMT_RIGHT, 100},
@@ -41,7 +41,7 @@ constexpr Column kDriveTitles[kFileColumns] = {{u"IDS_FILE_COLUMN_NAME", LVCFMT_
 struct MenuItem {
     const char16_t* id;
     bool sorts;
-    int value;  // the column, or else the view
+    int value;  // the column to sort by, or the view
 };
 constexpr MenuItem kMenuItems[] = {
     {u"IDM_FILE_STYLE_ICON", false, LVS_ICON}, {u"IDM_FILE_STYLE_SMALL", false, LVS_SMALLICON},
@@ -195,7 +195,7 @@ void FilePanel::make_icons() {
     }
 }
 
-// A folder that is to be chosen is shown among its neighbours.
+// When the user is to choose a folder, the first one is selected among its neighbours.
 void FilePanel::open_first_folder() {
     ZnStringW own;
     GetModuleDir(own);
@@ -239,7 +239,8 @@ void FilePanel::show_columns(ListCtrl& list) {
     }
 }
 
-// The drives, and below that of the listed folder the way down to it.
+// Fills the box with the drives. Below the drive of the listed folder come the folders that lead to
+// it.
 void FilePanel::show_position(ComboBox& box) {
     std::vector<std::u16string> way;
     for (std::u16string path = browser_.folder(); !path.empty();
@@ -293,7 +294,8 @@ void FilePanel::complain(const char16_t* text_id) {
 
 // ---- Moving about
 
-// The name of a folder or a file to open meant something only where it was typed.
+// Clears the typed name, unless it is one to save under: the name of a folder or of a file to open
+// meant something only in the folder where it was typed.
 void FilePanel::go_to(std::u16string folder) {
     if (browser_.list(folder) && browser_.type != kFileSave) SetChildWndText(kName, u"");
     show_listing();
@@ -333,7 +335,8 @@ void FilePanel::OnListKeyDown(NMHDR* notice, Param*) {
         list_ctrl()->SetItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
 }
 
-// Enter goes into a selected folder, and lists by a typed pattern, before it confirms anything.
+// Enter first opens a selected folder, or lists by a typed pattern or folder. Only otherwise does
+// it confirm the choice.
 int FilePanel::OnPreTransMsg(MSG* message) {
     if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN)
         return Panel::OnPreTransMsg(message);
@@ -363,14 +366,14 @@ void FilePanel::OnListItemChanged(NMHDR* notice, Param*) {
         SetChildWndText(kName, entry.name);
 }
 
-// Null when none is selected, or nothing is saved.
+// Null when no folder is selected, or the panel is not for saving.
 const FileEntry* FilePanel::folder_to_save_in(const std::vector<int>& rows) const {
     if (browser_.type != kFileSave || rows.size() != 1) return nullptr;
     const FileEntry& entry = browser_.entries()[rows[0]];
     return entry.kind == FileEntry::kFile ? nullptr : &entry;
 }
 
-// What the user types holds over what was selected before, but for a folder to save in.
+// A typed name replaces what was selected before. Only a folder to save in stays selected.
 void FilePanel::OnNameChange() {
     const std::vector<int> rows = selected_rows();
     if (rows.empty() || folder_to_save_in(rows) ||
@@ -382,7 +385,7 @@ void FilePanel::OnNameChange() {
 void FilePanel::OnOK() {
     using Verdict = FileBrowser::Verdict;
     const std::vector<int> rows = selected_rows();
-    // It is opened first, so that the user sees where he saves.
+    // A selected folder is opened first, so that the user sees where he saves.
     if (const FileEntry* const folder = folder_to_save_in(rows)) return go_to(folder->path);
     const Verdict verdict = browser_.confirm(typed_name(), rows);
     if (auto* const box = GetCtrl<ComboBox>(kType)) box->SetCurSel(browser_.filter());

@@ -15,23 +15,23 @@ class ListCtrl;
 
 class FilePanel : public Panel {
  public:
-    // A FilePanelType, and FilePanelFlags.
+    // `type` is a FilePanelType, `flags` are FilePanelFlags.
     explicit FilePanel(uint32_t type, const char16_t* file_name = nullptr, uint32_t flags = 0,
                        const char16_t* filters = nullptr, int current_filter = 0);
-    ~FilePanel() override { DestroyWindow(); }  // its controls use the image lists
+    ~FilePanel() override { DestroyWindow(); }  // before the image lists, which its controls use
 
     // Adds pairs of a description and a pattern, each ended by '|'.
     void SetFilter(const char16_t* filters);
     void SetCurFilter(int index) { browser_.choose_filter(index); }
     int GetCurFilter() const { return browser_.filter(); }
     void SetFileName(const char16_t* name);
-    void SetCurDir(const char16_t* folder);  // where it opens, if that exists
+    void SetCurDir(const char16_t* folder);  // the folder to open first, if it exists
     void SetAllowMultiSel(int on);
-    // Drives that cannot be reached in it, bit 0 for A: those that hold the recordings.
+    // Drives that the user cannot reach in the panel, because they hold the recordings. Bit 0 is A.
     void SetActiveDBMask(uint32_t drives) { browser_.excluded_drives = drives; }
 
-    // After IDOK; empty for an index that has none. A name to save under comes without the
-    // extension of the current filter, which the caller adds.
+    // What was chosen, after IDOK; empty for an index that has none. A name to save under comes
+    // without the extension of the current filter, which the caller adds.
     int GetSelCount() const { return static_cast<int>(chosen_.size()); }
     std::u16string GetSelPath(int index = 0) const;
     std::u16string GetSelFileName(int index = 0) const;

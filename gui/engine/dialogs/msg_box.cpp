@@ -23,7 +23,7 @@ constexpr Answer kOk{u"IDS_MSGBOX_OK", IDOK}, kCancel{u"IDS_MSGBOX_CANCEL", IDCA
     kYes{u"IDS_MSGBOX_YES", IDYES}, kNo{u"IDS_MSGBOX_NO", IDNO},
     kRetry{u"IDS_MSGBOX_RETRY", IDRETRY}, kHelp{u"IDS_MSGBOX_HELP", IDHELP};
 
-// By the low four bits of the flags, and the next four.
+// kAnswers goes by the low four bits of the flags, kIcons by the next four.
 const std::vector<Answer> kAnswers[] = {
     {kOk},
     {kOk, kCancel},
@@ -108,7 +108,8 @@ class MsgPanel : public Panel {
         return ids;
     }
 
-    // Answers the width of their row, which the skin lays out for four.
+    // Removes the buttons that no answer needs. Answers the width of the row, which the skin lays
+    // out for four buttons.
     int keep_needed_buttons() {
         const std::vector<uint32_t> all = controls_of(kCtrlButton);
         for (size_t i = 0; i < all.size(); ++i) {
@@ -136,7 +137,8 @@ class MsgPanel : public Panel {
         return rule.right.value();
     }
 
-    // The skin's main button is the first, but must be the one that Enter presses.
+    // The skin gives the first button the look of the main one. When Enter presses the second
+    // button, the two swap looks.
     void swap_looks(uint32_t one, uint32_t other) {
         auto* const first = GetCtrl<SkinEngine>(one);
         auto* const second = GetCtrl<SkinEngine>(other);
@@ -149,7 +151,7 @@ class MsgPanel : public Panel {
         second->SetDrawing(main.get());
     }
 
-    // Without one, the text moves to its place.
+    // Without an icon, the text moves to the icon's place.
     void show_icon(uint32_t picture, uint32_t label) {
         if (SkinEngine* const engine = GetCtrl<SkinEngine>(picture); engine && icon_) {
             engine->RemDrawing(kDrawOwn);

@@ -6,7 +6,7 @@
 
 namespace zn {
 
-// One set of buttons, one icon, and perhaps a button that sends WM_HELP to the owner.
+// Flags: one set of buttons, one icon, and perhaps a button that sends WM_HELP to the owner.
 constexpr uint32_t MB_OK = 0, MB_OKCANCEL = 1, MB_ABORTRETRYIGNORE = 2, MB_YESNOCANCEL = 3,
                    MB_YESNO = 4, MB_RETRYCANCEL = 5, MB_CANCELTRYCONTINUE = 6;
 constexpr uint32_t MB_ICONERROR = 0x10, MB_ICONQUESTION = 0x20, MB_ICONWARNING = 0x30,
@@ -17,7 +17,7 @@ constexpr uint32_t MB_HELP = 0x4000;
 constexpr uint32_t MB_DEFBUTTON2 = 0x100;
 constexpr int IDHELP = 9, IDTRYAGAIN = 10, IDCONTINUE = 11;
 
-// Without a caption it has the title of its owner, or of the main frame.
+// Without a caption the box has the title of its owner, or of the main frame.
 int MsgBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t flags);
 int MsgBox(const char16_t* text, const char16_t* caption = nullptr, uint32_t flags = MB_OK);
 

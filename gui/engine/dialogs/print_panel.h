@@ -12,9 +12,9 @@ class PrintPanel;
 
 struct tagPrintInfo {
     PrintPanel* owner = nullptr;
-    int page_count = 0;    // OnBeginPrint says it
+    int page_count = 0;    // set by OnBeginPrint
     int current_page = 0;  // from 0
-    // The page's pixels over the screen's: across, down, and the smaller of the two.
+    // The page's size over the screen's, in pixels: across, down, and the smaller of the two.
     float scale_x = 0, scale_y = 0, scale = 0;
 };
 
@@ -27,12 +27,12 @@ class PrintPanel : public CPrintDialog {
     // 0 when the dialog was not confirmed, or the printer did not take the job or a page.
     int Print();
 
-    // The caller's. The size is in points; 0 is that of the screen's font.
+    // The caller owns the font. The size is in points; 0 gives that of the screen's font.
     static HFONT CreateFontW(CDC* dc, const char16_t* face, int size, int bold, int italic);
-    // In the context's font.
+    // Both measure in the context's font.
     static int GetCharHeight(CDC* dc);
     static int GetCharWidthW(CDC* dc, const char16_t* text);
-    // 24 bits a pixel, the lowest row first, rows padded to 4 bytes.
+    // The image has 24 bits a pixel, the lowest row first, rows padded to 4 bytes.
     static int DrawDibImage(CDC* dc, const RECT& target, const void* bits, int width, int height);
 
     bool OnInitDialog() override;
@@ -43,8 +43,8 @@ class PrintPanel : public CPrintDialog {
     virtual void OnBeginPagePrint(CDC*, tagPrintInfo*) {}
     virtual int OnPagePrint(CDC*, tagPrintInfo*) { return 1; }  // 0: this is the last page
     virtual void OnEndPagePrint(CDC*, tagPrintInfo*) {}
-    virtual void OnEndPrint(CDC*, tagPrintInfo*) {}  // whatever happened
-    // Of the dialog.
+    virtual void OnEndPrint(CDC*, tagPrintInfo*) {}  // always the last
+    // Events of the dialog, not of the printing.
     virtual void OnInit(InitEvent*) {}
     virtual void OnRelease(ReleaseEvent*) {}
 

@@ -31,7 +31,8 @@ int WaitPanel::_DoWait(const CWnd* notify, int with_stop_button) {
     ticks_ = 0;
     StartTimer(kAnimationTimer, kTickMs);
 
-    // One that a modal box keeps disabled must stay so afterwards.
+    // An owner that a modal box already keeps disabled is not noted, because it must stay disabled
+    // afterwards.
     const HWND owner = window_owner(m_hWnd);
     if (owner && !enable_window(owner, false)) disabled_ = owner;
     ShowWindow(SW_SHOW);
@@ -39,7 +40,8 @@ int WaitPanel::_DoWait(const CWnd* notify, int with_stop_button) {
     return 1;
 }
 
-// Before the panel goes, or another program's window would become the active one.
+// Called before the panel is destroyed: while its owner is disabled, another program's window would
+// become the active one.
 void WaitPanel::enable_owner() {
     if (disabled_) enable_window(std::exchange(disabled_, nullptr), true);
 }

@@ -11,9 +11,9 @@ class WaitPanel : public Panel {
     WaitPanel() : Panel(1, u"IDP_WAIT") {}
     ~WaitPanel() override { _Restore(); }
 
-    // The stop button sends its id to `notify` by WM_COMMAND. 0 when it runs already.
+    // The stop button sends its id to `notify` by WM_COMMAND. 0 when the panel is shown already.
     int _DoWait(const CWnd* notify, int with_stop_button);
-    int _Restore();  // 0 when it does not run
+    int _Restore();  // 0 when the panel is not shown
     int _IsRun() const { return m_hWnd != nullptr; }
     void SetText(const WndText& text) { SetChildWndText(u"IDC_WAIT_TEXT", text); }
 

@@ -24,9 +24,9 @@ struct Axis {
     }
 };
 
-// That in which the lengths of its slots count.
+// The direction in which the item's slots follow each other.
 inline Axis axis_of(const DockItem& item) { return {item.stacked}; }
-// Its bar lies before it.
+// Whether the dock's bar lies before the dock, not behind it.
 inline bool at_far_side(const DockItem& item) {
     return item.side == kDockRight || item.side == kDockBottom;
 }

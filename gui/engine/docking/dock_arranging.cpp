@@ -1,4 +1,4 @@
-// From sizes to rectangles.
+// Turns the sizes of docks and slots into rectangles.
 #include <algorithm>
 
 #include "gui/engine/docking/axis.h"
@@ -81,7 +81,8 @@ DockLayout::Shares DockLayout::shares_of(const DockItem& split, int length) cons
     return shares;
 }
 
-// Of the slots with room. With the bars they add up to `length`, unless their minimums forbid it.
+// The lengths of the slots with room. With the bars they add up to `length`, unless their minimums
+// forbid it.
 std::vector<int> DockLayout::lengths_in(const DockItem& split, int length) const {
     const Shares shares = shares_of(split, length);
     std::vector<int> lengths, minimums, ratios;
@@ -99,7 +100,9 @@ std::vector<int> DockLayout::lengths_in(const DockItem& split, int length) const
     lengths[ratios.empty() ? last : ratios.back()] += left_over;
     if (has_fixed_places(split)) return lengths;
 
-    // One that is too short takes from the next ratio; then from the last one backwards.
+    // A slot that is too short takes from the next one with a ratio, or else from the last slot.
+    // Then, from the last slot backwards, each that is still too short takes from the one before
+    // it.
     const auto grow = [&](int slot, int from) {
         const int lacking = std::max(minimums[slot] - lengths[slot], 0);
         lengths[slot] += lacking;

@@ -58,7 +58,7 @@ DockSlot read_slot(const ProfileXml& profile, const Path& at) {
             read_size(profile, at, u"max")};
 }
 
-// The children of that name, as long as they have the attribute.
+// The children of that name, up to the first that lacks the attribute.
 std::vector<Path> list(const ProfileXml& profile, const Path& parent, const char16_t* name,
                        const char16_t* attribute) {
     std::vector<Path> found;

@@ -7,8 +7,9 @@
 //           <inner id= name= size= min= max= split=/>
 //         <hidden id= name=/>
 //
-// A split names the slot that it fills. Both numbers count from 1, items in the order of the file.
-// An id is the number that the panel's name had in the run that wrote it, so the name goes first.
+// `inner` names the slot that a split fills, by the item's number and the slot's. Both count from
+// 1, items in the order of the file. An id is only a number of the run that wrote the file, so
+// readers prefer the name.
 #pragma once
 
 #include <optional>
@@ -26,12 +27,13 @@ struct StoredDocks {
     int split_size = 0;
 };
 
-// And saves the file.
+// Writes the docks, and saves the profile's file.
 bool write_docks(ProfileXml& profile, const StoredDocks& docks);
-// Nothing when it has no dock, or a split without a place.
+// Nothing when the profile has no dock, or a split without a place.
 std::optional<StoredDocks> read_docks(const ProfileXml& profile);
 
-// The two attributes that stand for a skin name. 0 when the element has neither.
+// Write and read the two attributes, id and name, that stand for a skin name. 0 when the element
+// has neither.
 void write_skin_id(ProfileXml& profile, const std::u16string& element, uint32_t id);
 uint32_t read_skin_id(const ProfileXml& profile, const std::u16string& element);
 

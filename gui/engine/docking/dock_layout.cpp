@@ -46,7 +46,8 @@ int DockLayout::AddSlot(int split, DockSlot slot) {
     return std::ssize(items_[split].slots) - 1;
 }
 
-// The splits in it go first. They come later, so its own index stays.
+// Erases the splits in the item first. They stand behind it in the list, so its own index stays
+// valid.
 void DockLayout::erase_item(int index) {
     for (int slot = 0; slot < std::ssize(items_[index].slots); ++slot) {
         if (const int split = at({index, slot}).split; split >= 0) erase_item(split);
@@ -156,8 +157,8 @@ int DockLayout::most(const DockSlot& slot, bool height) const {
     return split.stacked == height ? std::max(sum, 0) : smallest;
 }
 
-// From the last dock to the first: one that spans this direction lies beside those after it, and
-// any other in line with them.
+// Goes from the last dock to the first. A dock that spans this direction lies beside the docks
+// after it, so the larger need counts. Any other lies in line with them, so their needs add up.
 int DockLayout::least_from(int first_dock, bool height) const {
     const std::vector<int> docks = docks_with_room();
     int total = 0;

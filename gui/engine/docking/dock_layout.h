@@ -22,12 +22,13 @@ enum DockSide : uint32_t {
 
 struct DockSlot {
     uint32_t panel = 0;  // 0: it holds a split, or keeps a place free
-    // Pixels, or thousandths: for a dock of the area, else of what fixed slots and bars leave.
+    // Pixels, or thousandths: a dock's of the whole area, another slot's of what fixed slots and
+    // bars leave.
     SzRule size;
-    bool draggable = false;  // the bar behind it
-    SIZE min{}, max{};       // those of a split in it hold instead
+    bool draggable = false;  // whether the user can drag the bar behind the slot
+    SIZE min{}, max{};  // without effect while the slot holds a split: the split's own limits count
     bool hidden = false;
-    int split = -1;      // the item in it
+    int split = -1;      // the index of the split in the slot, or -1
     RECT rect{}, bar{};  // from the last layout; empty when it takes no room
 };
 
@@ -51,7 +52,8 @@ class DockLayout {
     int AddDock(uint32_t side, int bar, DockSlot slot);
     int AddSplit(SlotPlace within, bool stacked, int bar);
     int AddSlot(int split, DockSlot slot);
-    // With the split in it, and with the splits and the dock that are left without a panel.
+    // Removes a slot with the split in it, and the splits and the dock that are then left without a
+    // panel.
     void Remove(SlotPlace place);
 
     const std::vector<DockItem>& items() const { return items_; }
@@ -62,7 +64,8 @@ class DockLayout {
     SlotPlace Workspace() const;
     std::vector<uint32_t> Panels() const;
 
-    // With all that lies in it. A split or dock in which nothing is shown takes no room.
+    // Shows or hides a slot with all that lies in it. A split or dock in which nothing is shown
+    // takes no room.
     void Show(SlotPlace place, bool show);
 
     void Arrange(const RECT& area);
@@ -72,22 +75,24 @@ class DockLayout {
 
     // ---- Dragging a bar, with the rectangles of the last layout
     SlotPlace DraggableBarAt(POINT point) const;
-    // Makes the sizes those that are shown, so that no dock jumps when the drag begins.
+    // Sets all sizes to what is shown, so that no dock jumps when the drag begins.
     void ApplySplitOffsets();
-    // The length that a slot gets when its bar is pulled to begin there, within its limits.
+    // The length that a slot gets, within its limits, when its bar is dragged to that position.
     int LengthForBar(SlotPlace place, int at_position) const;
     RECT BarForLength(SlotPlace place, int length) const;
     // In a split the next slot gives what this one gains.
     void SetSize(SlotPlace place, int length);
 
  private:
-    // What a split's slots with room come to: the pixels that ratios share, and the sum of those.
+    // For the slots of a split that have room: the pixels that those with a ratio share, and the
+    // sum of their ratios.
     struct Shares {
         int pixels, ratios;
     };
 
     bool is_shown(const DockSlot& slot) const;
-    // A split with a place that is kept free has no bars, and its hidden panels leave gaps.
+    // Whether a slot keeps a place free. Such a split has no bars, and its hidden panels leave
+    // gaps.
     static bool has_fixed_places(const DockItem& split);
     Shares shares_of(const DockItem& split, int length) const;
     std::vector<int> lengths_in(const DockItem& split, int length) const;
@@ -106,7 +111,7 @@ class DockLayout {
     void erase_item(int index);
 
     std::vector<DockItem> items_;
-    RECT area_{}, rest_{};  // the whole, and what the docks at the sides leave of it
+    RECT area_{}, rest_{};  // the whole area, and what the docks at the sides leave of it
 };
 
 }  // namespace zn

@@ -108,7 +108,7 @@ TEST_F(Docks, OthersTakeTheRoomOfWhatIsHiddenOrRemoved) {
 }
 
 TEST_F(Docks, ComeBackFromAFileByTheirNames) {
-    // A split in a dock that is not the first, and one in that.
+    // A split in a dock that is not the first, and another split inside that one.
     const int inner = docks.AddSplit(docks.Find(bottom), false, kBar);
     docks.at(docks.Find(bottom)).panel = 0;
     docks.AddSlot(inner, slot(bottom, ratio(700)));

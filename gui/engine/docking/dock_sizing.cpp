@@ -1,4 +1,4 @@
-// From a bar that is dragged back to sizes.
+// Turns the dragging of a bar into new sizes.
 #include <algorithm>
 
 #include "gui/engine/docking/axis.h"
@@ -30,7 +30,7 @@ SlotPlace DockLayout::next_with_room(SlotPlace place) const {
     return next == slots.end() ? SlotPlace{} : SlotPlace{place.item, *next};
 }
 
-// As far as it can go without leaving another slot less than that needs.
+// The greatest length that a slot can get without leaving another slot less than that one needs.
 int DockLayout::greatest_length(SlotPlace place) const {
     const DockItem& item = items_[place.item];
     const Axis axis = axis_of(item);
@@ -39,8 +39,8 @@ int DockLayout::greatest_length(SlotPlace place) const {
         const SlotPlace next = next_with_room(place);
         return next ? now + axis.length(at(next).rect) - least(at(next), axis.height) : now;
     }
-    // Ratios of the docks after it do not shrink when it grows, so what they have beyond their
-    // minimum is not to be had.
+    // The docks after this one do not shrink when it grows, because their ratios are of the whole
+    // area. So what least_from counts for them is added back.
     int room = now + axis.length(rest_) - least_from(place.item + 1, axis.height);
     for (const int index : docks_with_room()) {
         const DockItem& later = items_[index];

@@ -80,7 +80,7 @@ int DockSplit::ChangePanel(ControlId one, ControlId other) {
 
 int DockSplit::ChangeDocking(ControlId old_panel, ControlId new_panel, int destroy) {
     if (!docks().Find(old_panel.number()) || docks().Find(new_panel.number())) return 0;
-    // It is there already when it was hidden by an earlier change.
+    // The panel exists already when an earlier change has hidden it.
     Panel* panel = frame_.GetCtrl<Panel>(new_panel);
     if (!panel) panel = add_child_panel(frame_, new_panel);
     const SlotPlace place = docks().Find(old_panel.number());
@@ -101,7 +101,7 @@ int DockSplit::SaveState(ProfileXml* profile) const {
 int DockSplit::LoadState(const ProfileXml* profile) {
     const std::optional<StoredDocks> stored = profile ? read_docks(*profile) : std::nullopt;
     if (!stored) return 0;
-    // It would leave a hole, or a window without a place.
+    // Refuses a stored layout that names a panel we lack: it would leave a hole.
     for (const uint32_t id : stored->layout.Panels()) {
         if (!frame_.IsExistWnd(id)) return 0;
     }
@@ -159,7 +159,7 @@ int DockSplit::OnMouseRelease(const MouseEvent*) {
 
 void DockSplit::OnCancelMode() { end_drag(false); }
 
-// On the screen, for it runs over the panels.
+// Draws the outline on the screen, because it runs over the panels.
 void DockSplit::move_outline(std::optional<RECT> to) {
     constexpr SIZE kThickness{4, 4};
     const std::optional<RECT> from = std::exchange(drag_->outline, to);

@@ -18,14 +18,14 @@ class DockSplit {
     DockSplit(SkinEngine& frame, RszDockRule& rules) : frame_(frame), rules_(rules) {}
 
     void SetSplitSize(int thickness) { split_size_ = thickness; }  // of bars that are made later
-    // Without it only an outline follows the mouse, and the panels move at the end of the drag.
+    // When off, only an outline follows the mouse, and the panels move at the end of the drag.
     void SetTrackingContent(int on) { tracking_content_ = on; }
     void SetOffset(const RECT& offset) { rules_.SetOffset(offset); }
     const RECT& GetOffset() const { return rules_.GetOffset(); }
     SIZE GetMinSize() const;  // of the client area
 
-    // A dock, a split in a slot of a dock or split, and a slot in a split. Each answers its index,
-    // or -1. A dock without a maximum has no room.
+    // Make a dock, a split in a slot of a dock or split, and a slot in a split. Each answers the
+    // new one's index, or -1. A dock with a maximum of 0 gets no room.
     int Docking(uint32_t panel, uint32_t side, const SzRule& size, int draggable, SIZE min,
                 SIZE max);
     int InnerDocking(int item, int slot, int horizontal_bars);
@@ -33,15 +33,17 @@ class DockSplit {
                      SIZE max);
 
     Panel* GetWorkspace() const;
-    // The others take the room of one that is hidden or closed.
+    // The other panels take the room of a panel that is hidden or closed.
     void ShowPanel(ControlId panel, int show);
     void ClosePanel(ControlId panel, int remove);
     // Two panels change places. 0 for the workspace, and for one that is not docked.
     int ChangePanel(ControlId one, ControlId other);
-    // A panel from the frame's factory takes the place of one that is then destroyed, or hidden.
+    // Puts a panel from the frame's factory in the place of an old one, which is then destroyed or
+    // hidden.
     int ChangeDocking(ControlId old_panel, ControlId new_panel, int destroy);
 
-    // 0 when the file was not written; and, with the layout as it was, when it holds none.
+    // SaveState answers 0 when the file was not written. LoadState answers 0, and keeps the layout,
+    // when the file holds none that fits this frame.
     int SaveState(ProfileXml* profile) const;
     int LoadState(const ProfileXml* profile);
 
@@ -56,7 +58,7 @@ class DockSplit {
     struct Drag {
         SlotPlace place;
         int grip;    // from the bar's near edge to the pointer
-        int length;  // that the slot is to have
+        int length;  // the new length of the slot
         std::optional<RECT> outline;
     };
 

@@ -21,7 +21,7 @@ class DrawingLib {
 };
 DrawingLib& drawing_lib();
 
-// One use of a drawing. One that was just made and finds no other user ends with it.
+// One use of a drawing. The drawing is deleted with its last use.
 using DrawingUse = std::shared_ptr<Drawing>;
 DrawingUse use_drawing(Drawing* drawing);
 

@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// What a drawing is to its window.
+// What a drawing paints of its window.
 enum DrawingType : uint32_t {
     kDrawBorder = 1,
     kDrawCapBar = 2,
@@ -19,7 +19,7 @@ enum DrawingType : uint32_t {
     kDrawOwn = 100,
 };
 
-// A file, which is loaded once for all its users, or an image that stays the caller's.
+// An image from a file, which is loaded once for all its users, or one that the caller keeps.
 struct ImgSource {
     ImgSource(const char16_t* path);
     ImgSource(HIMG borrowed) : image(SharedImg(), borrowed) {}
@@ -62,7 +62,7 @@ class Drawing {
     int SetColor(uint32_t key, COLORREF colour);  // for all windows that share the drawing
 
     void Draw(uint32_t key, HDC dc, const RECT& rect, int alpha = -1) const;
-    // At its own size: from a point, or in the middle of a rectangle.
+    // Both paint the item at its own size: from a point, or in the middle of a rectangle.
     void DrawAt(uint32_t key, HDC dc, POINT at, int alpha = -1) const;
     void DrawCentered(uint32_t key, HDC dc, const RECT& rect, int alpha = -1) const;
 

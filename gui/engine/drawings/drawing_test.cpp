@@ -9,7 +9,7 @@ namespace {
 
 using zntest::Sheet;
 
-// Rows of r, g, b and # as a Sheet writes them.
+// An image from rows of r, g, b and #, as a Sheet writes them.
 SharedImg image_of(const std::vector<std::string>& rows) {
     const int width = rows[0].size(), stride = (3 * width + 3) / 4 * 4;
     std::vector<uint8_t> pixels(stride * rows.size());

@@ -18,11 +18,12 @@ class ImgList {
     int GetWidth() const { return size_.cx; }
     int GetHeight() const { return size_.cy; }
     int GetCount() const { return static_cast<int>(images_.size()); }
-    SIZE GetSize(int index) const;  // of its part; without one, as Create says
+    SIZE GetSize(int index) const;  // of the image's part; for an unknown index, Create's size
     void SetMaskColor(COLORREF colour) { mask_ = colour; }
     COLORREF GetMaskColor() const { return mask_; }
 
-    // Both answer its index. One that no image has is the end; a missing file paints nothing.
+    // Both answer the image's index. An index that no image has means the end of the list. An image
+    // whose file is missing paints nothing.
     int InsertImg(int index, const char16_t* path, const RECT* part);
     int AddImg(const char16_t* path, const RECT* part) { return InsertImg(-1, path, part); }
     int RemImg(int index);
@@ -31,7 +32,8 @@ class ImgList {
     // The overlay is the index of a second image, which is painted over the first.
     void DrawImg(HDC dc, int index, const RECT* target, int overlay = -1, int alpha = -1) const;
     void DrawImg(HDC dc, int index, const POINT* at, int overlay = -1, int alpha = -1) const;
-    // Turned against the clock, with its middle on the point. The overlay begins there, unturned.
+    // Paints the image turned counter-clockwise, with its middle on the point. The overlay is not
+    // turned, and has its corner on the point.
     void DrawAngleImg(HDC dc, int index, const POINT* at, int degrees, int overlay = -1,
                       int alpha = -1) const;
 

@@ -20,7 +20,7 @@ MemDC::MemDC(CDC* target, const CBitmap& bitmap) : target_(target) {
     open(target->IsPrinting() ? nullptr : picture);
 }
 
-// The picture's place is no origin of the context, so whoever draws may set those as he likes.
+// The picture is placed without the context's origins, so that these stay free for whoever draws.
 void MemDC::open(std::shared_ptr<Picture> picture) {
     Attach(picture ? make_dc({picture, {-rect_.left, -rect_.top}, picture->bounds(), nullptr})
                    : target_->m_hDC);

@@ -10,7 +10,7 @@ class MemDC : public CDC {
  public:
     // With the target's coordinates. A null or empty rectangle is the target's clip box.
     explicit MemDC(CDC* target, const RECT* rect = nullptr);
-    // Into a bitmap that lies at (0, 0) and keeps the picture.
+    // Draws into a bitmap that lies at (0, 0) and keeps the picture.
     MemDC(CDC* target, const CBitmap& bitmap);
     ~MemDC() override;
 

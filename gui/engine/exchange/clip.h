@@ -30,8 +30,8 @@ const Record* GetDragData(HDRAG drag, uint16_t format) {
     return static_cast<const Record*>(GetDragData(drag, format, sizeof(Record)));
 }
 
-// The clipboard, with the same handles and functions. What is no copy can be pasted once: it
-// leaves the clipboard when its reader destroys the handle.
+// The clipboard, with the same handles and functions. What is offered with `is_copy` 0 can be
+// pasted once: it leaves the clipboard when its reader destroys the handle.
 int SetClip(HCLIP offer, int is_copy);
 HCLIP OpenClip(uint16_t format);
 int EmptyClip();

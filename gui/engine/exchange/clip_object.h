@@ -10,11 +10,12 @@ namespace zn {
 
 struct ClipObj {
     platform::COleDataSource offered;
-    std::optional<platform::COleDataObject> taken;  // of a handle that reads
+    std::optional<platform::COleDataObject> taken;  // only in a handle that reads
     bool from_clipboard = false;
 };
 
-// Any event may remove the window and this with it, so nothing is done after one.
+// Any event may destroy the window, and this object with it. So no function uses the object after
+// it has raised an event.
 class SkinDropTarget : public platform::COleDropTarget {
  public:
     using CWnd = platform::CWnd;

@@ -9,7 +9,7 @@
 namespace zn {
 
 struct CapBarInfo {
-    // One with an empty rule is absent.
+    // A part with an empty rule is absent.
     struct Part {
         RcRule rule;
         RECT rect{};  // from the window's corner
@@ -19,7 +19,8 @@ struct CapBarInfo {
     void OnSize(const RECT& bar);
 
     int height = 0;
-    // The bar has two backgrounds. That with the larger of these begins there, the other before it.
+    // The bar has two backgrounds. The one with the larger value here begins at that value, and the
+    // other ends there.
     Rule title_img_split, subtitle_img_split;
     RECT title_img{}, subtitle_img{};
     Part icon, title, subtitle, min_btn, max_btn, cls_btn;

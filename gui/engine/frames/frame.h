@@ -14,7 +14,8 @@ namespace zn {
 
 class Frame : public Skinned<CWnd, FrameSkinEngine> {
  public:
-    // With both it loads the skin. Made with new: it deletes itself when its window has ended.
+    // Loads the skin when both are given. A frame must be made with new, because it deletes itself
+    // when its window has ended.
     explicit Frame(const char16_t* profile = nullptr, const char16_t* frame = nullptr);
 
     void SetClassName(const char16_t* name);  // before Create
@@ -22,10 +23,11 @@ class Frame : public Skinned<CWnd, FrameSkinEngine> {
     // leaves nothing to build it from.
     virtual int Create();
     virtual Panel* GetWorkspace() const;
-    // A docked panel's close button was clicked: hides it.
+    // Called when a docked panel's close button was clicked: hides the panel.
     virtual void OnPanelClose(uint32_t id);
 
-    // The docks, in a settings file. That of another frame element is refused.
+    // Write and read the layout of the docks in a settings file. The file of another frame element
+    // is refused.
     int SaveLayoutPreset(const char16_t* path) const;
     int LoadLayoutPreset(const char16_t* path);
 
@@ -53,10 +55,10 @@ class Frame : public Skinned<CWnd, FrameSkinEngine> {
     bool app_exit_ = false;
 };
 
-// The one that was constructed last; null when there is none.
+// The frame that was constructed last; null when there is none.
 Frame* GetFrame();
 
-// Has the main frame close. With `ask` only when the application and then the frame agree.
+// Closes the main frame. With `ask`, only when the application and then the frame agree.
 void AppExit(int ask);
 
 }  // namespace zn

@@ -1,4 +1,4 @@
-// From a frame element of the skin to a window with its panels.
+// Builds a frame's window, with its panels, from a frame element of the skin.
 #include "gui/controls/signs/blank_ctrls.h"
 #include "gui/engine/docking/dock_split.h"
 #include "gui/engine/engine.h"
@@ -46,7 +46,7 @@ void FrameSkinEngine::switch_frame(const char16_t* name, bool remove_windows) {
     set_focus(hwnd());
 }
 
-// Makes it first, unless an earlier frame element has left it.
+// Shows a panel. Makes it first, unless it is left from an earlier frame element.
 bool FrameSkinEngine::show_panel(const char16_t* name, const ResPanel* element) {
     if (!element) return false;
     Panel* panel = GetCtrl<Panel>(name);

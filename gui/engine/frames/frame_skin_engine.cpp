@@ -49,7 +49,8 @@ void FrameSkinEngine::RecalcLayout(uint32_t flags, int verify) {
 }
 
 void FrameSkinEngine::OnMinMax(MinMaxEvent* event) {
-    // On a small monitor the caption's buttons would else lie beyond its edge.
+    // A frame that fills its monitor has no least size: on a small monitor, the caption's buttons
+    // would otherwise lie beyond the edge.
     if (fills_monitor()) return;
     POINT& least = event->info->ptMinTrackSize;
     POINT& most = event->info->ptMaxTrackSize;

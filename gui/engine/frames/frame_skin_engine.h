@@ -25,12 +25,13 @@ class FrameSkinEngine : public PopupSkinEngine {
     // is not made is left out; a control that is not made is of the toolkit's class for its type.
     virtual Panel* OnNewPanel(const char16_t* /*name*/) { return nullptr; }
     virtual CWnd* OnNewCtrl(const char16_t* /*name*/, uint32_t /*type*/) { return nullptr; }
-    // The desktop's session is to end, and 0 refuses that; and it ends.
+    // OnQueryExitWin: the desktop's session is about to end, and 0 refuses that. OnExitWin: it
+    // ends.
     virtual int OnQueryExitWin(ExitWinEvent*) { return 1; }
     virtual void OnExitWin(ExitWinEvent*) {}
 
     uint32_t GetWndId() const override { return frame_id_; }  // of the frame element
-    DockSplit* GetDockSplit() const { return docks_.get(); }  // from OnInit to OnRelease
+    DockSplit* GetDockSplit() const { return docks_.get(); }  // only from OnInit to OnRelease
     // Of the window; 0 is no limit.
     void SetMinSize(SIZE size) { min_size_ = size; }
     void SetMaxSize(SIZE size) { max_size_ = size; }

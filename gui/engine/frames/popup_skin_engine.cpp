@@ -1,4 +1,4 @@
-// The caption bar and the border.
+// The caption bar and the border of frames and panels.
 #include "gui/engine/frames/popup_skin_engine.h"
 
 #include <utility>
@@ -109,7 +109,8 @@ void PopupSkinEngine::lay_out_bar() {
     if (!bar_) return;
     const RECT bar = GetCapBarRect();
     bar_->OnSize(bar);
-    // In full screen the buttons would lie unseen over the client area.
+    // Cuts the buttons off at the bar. In full screen, where there is no bar, they would otherwise
+    // lie unseen over the client area.
     for (const CapButton& button : kButtons)
         buttons_->SetRgn(button.region, intersection((*bar_.*button.part).rect, bar));
     RedrawNc(0);
@@ -205,7 +206,7 @@ int PopupSkinEngine::OnNcMouseDblClk(NcMouseEvent* event) {
     return 1;
 }
 
-// While a button has the mouse, that counts as being in the client area.
+// While a caption button holds the capture, mouse messages arrive as those of the client area.
 int PopupSkinEngine::OnMousePress(MouseEvent* event) {
     return buttons_ && buttons_->OnRgnMousePress(event);
 }

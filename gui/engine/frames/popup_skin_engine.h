@@ -35,9 +35,9 @@ class PopupSkinEngine : public SkinEngine {
 
     virtual void OnCapMin() { ShowWnd(kShowMinimized); }
     virtual void OnCapMax() { ShowWnd(state_ == kShowMaximized ? kShowNormal : kShowMaximized); }
-    virtual void OnCapClose();  // AppExit
-    // Tab has gone past the last stop of a panel in this window, or with `backwards` past its
-    // first. False where there is nowhere else to go.
+    virtual void OnCapClose();  // calls AppExit
+    // Called when Tab leaves the last stop of a panel in this window, or with `backwards` the
+    // first. Moves the focus on; false when there is nowhere else to go.
     virtual bool FocusPast(HWND /*panel*/, bool /*backwards*/) { return false; }
 
     void OnInit(InitEvent* event) override;
@@ -63,10 +63,10 @@ class PopupSkinEngine : public SkinEngine {
     // `item` is the plain drawing id of the button.
     virtual void OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed, bool hover);
 
-    // Font, border, background and caption bar of a frame or panel element.
+    // Loads font, border, background and caption bar of a frame or panel element.
     template <class Element>
     void load_look(const Element& element);
-    // To the width and height of the rule, without moving.
+    // Gives the window the width and height of the rule, without moving it.
     void take_size(const RcRule& rule);
     bool fills_monitor() const { return placement_ != kShowNormal; }
 

@@ -1,11 +1,11 @@
-// Normal, minimised, maximised and full screen.
+// How a window changes between normal, minimised, maximised and full screen.
 #include "gui/engine/frames/popup_skin_engine.h"
 #include "platform/desktop/tree/monitors.h"
 
 namespace zn {
 namespace {
 
-// One that is larger than the room is cut to it.
+// Cuts a rectangle that is larger than the room.
 RECT within(const RECT& rect, const RECT& room) {
     RECT cut = rect;
     if (width_of(rect) > width_of(room)) cut.left = room.left, cut.right = room.right;

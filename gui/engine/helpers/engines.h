@@ -1,5 +1,6 @@
-// The services of a skinned window, for those who have only its handle. For a window that is not
-// skinned they answer 0 or null. Inside a skinned class write zn::SetDrawing.
+// The services of a skinned window, for code that has only its handle. For a window that is not
+// skinned they answer 0 or null. Inside a skinned class, members hide those of the same name: write
+// zn::SetDrawing there.
 #pragma once
 
 #include "gui/engine/desktop.h"
@@ -24,13 +25,13 @@ Drawing* GetDrawing(HWND window, uint32_t type, uint32_t slot = 0);
 // As SkinEngine::SetDrawing: a drawing that is refused and that nobody uses is deleted.
 int SetDrawing(HWND window, Drawing* drawing, uint32_t slot = 0);
 HFONT GetFontFromId(HWND window, uint32_t font_id);
-int SetWndFont(HWND window, HFONT font);  // the font is taken over, also on failure
+int SetWndFont(HWND window, HFONT font);  // takes ownership of the font, also on failure
 COLORREF GetColorFromId(HWND window, uint32_t colour_id, const Drawing* drawing = nullptr);
 
 // Paints at (0, 0) what the window's parent shows in a rectangle of the screen. 0 without a parent.
 int DrawParentWnd(HWND window, HDC dc, const RECT* on_screen);
 
 HWND GetBuddyWnd(HWND control);
-HWND SetBuddyWnd(HWND control, HWND buddy, int flag = 0);  // answers the one before
+HWND SetBuddyWnd(HWND control, HWND buddy, int flag = 0);  // answers the previous one
 
 }  // namespace zn

@@ -17,7 +17,7 @@ TEST(SysTime, IsOrderedWithoutItsWeekday) {
     EXPECT_TRUE(eve < SysTime({2007, 12, 0, 31, 10, 0, 1, 0}));
 }
 
-TEST(CtrlGroup, FindsTheFirstGroupOfAControlAndMovesUpWithItsChoice) {
+TEST(CtrlGroup, FindsTheFirstGroupOfAControlAndRenumbersGroupsWhenOneGoes) {
     CtrlGroup groups;
     for (const uint32_t control : {9, 4}) groups.AddGroupCtrl(groups.AddGroup(), control);
     groups.AddGroupCtrl(1, 9);

@@ -16,7 +16,7 @@ class MultiMon {
 
     int GetCount() const { return static_cast<int>(monitors_.size()); }
     int GetInfo(int index, MONITORINFOEXW* info) const;
-    // Both: null and the index -1 when it is not in the list.
+    // Both give null, and the index -1, when the monitor is not in the list.
     const MONITORINFOEXW* GetPrimary(int* index = nullptr) const;
     const MONITORINFOEXW* GetFromWnd(HWND window, int* index = nullptr) const;
 
@@ -24,7 +24,7 @@ class MultiMon {
     std::vector<MONITORINFOEXW> monitors_;
 };
 
-// Of the monitor that shows most of the window.
+// A window's monitor is the one that shows most of it.
 int GetMonDevName(HWND window, std::u16string& name);
 int IsEqualMonDevName(HWND window, const char16_t* name);
 int GetMonInfoFromDevName(const char16_t* name, MONITORINFOEXW* info);

@@ -68,7 +68,8 @@ void RedrawRect(HWND window, const RECT* rect, int erase, int now) {
     if (now) update_window(window);
 }
 
-// The client area stays valid: with it, a caption under the mouse would repaint the whole frame.
+// Leaves the client area alone: otherwise each caption button under the mouse would repaint the
+// whole frame.
 void RedrawNc(HWND window, int now) {
     RECT whole, client;
     if (!GetNonClientRect(window, &whole, &client)) return;

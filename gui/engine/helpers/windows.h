@@ -9,7 +9,7 @@ namespace zn {
 Param SendMsg(HWND window, uint32_t message, Param wParam = 0, Param lParam = 0);
 int PostMsg(HWND window, uint32_t message, Param wParam = 0, Param lParam = 0);
 
-// With `all` every bit must be set, else any.
+// With `all` every bit must be set, otherwise at least one.
 int IsStyle(HWND window, uint32_t bits, int all = 0);
 int IsExStyle(HWND window, uint32_t bits, int all = 0);
 int IsFocus(HWND window);
@@ -22,7 +22,7 @@ POINT ScreenToNonClient(HWND window, POINT point);
 POINT ClientToNonClient(HWND window, POINT point);
 RECT ClientToNonClient(HWND window, const RECT& rect);
 RECT NonClientToClient(HWND window, const RECT& rect);
-// Has the client area worked out anew.
+// Makes the window work out its client area anew.
 void RecalcNc(HWND window);
 
 void Redraw(HWND window, int erase = 1, int now = 1);
@@ -35,7 +35,7 @@ constexpr uint32_t kSkinClassStyle = CS_VREDRAW | CS_HREDRAW | CS_DBLCLKS;
 int RegWndClass(const char16_t* name, HBRUSH brush, HCURSOR cursor, uint32_t style);
 int RegWndClass(const char16_t* name, uint32_t style = kSkinClassStyle);
 
-// Also from another thread, and while another program is in front.
+// Brings a window to the front, also from another thread and while another program is in front.
 void SetRealForegroundWindow(HWND window);
 
 }  // namespace zn

@@ -1,5 +1,6 @@
-// The groups of a panel's controls of which one is the chosen one: radio buttons, and push buttons
-// that stay down. Groups count from 0; one that does not exist answers 0.
+// The groups of a panel's controls in which one is chosen at a time: radio buttons, and push
+// buttons that stay down. Groups count from 0. For a group that does not exist, the functions
+// answer 0.
 #pragma once
 
 #include <cstdint>

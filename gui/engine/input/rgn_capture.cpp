@@ -11,7 +11,8 @@ constexpr uint32_t kButtons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
 
 }  // namespace
 
-// Its shape stays in the coordinates in which it was given, so it follows a border that changes.
+// A region keeps the coordinates in which it was given, so it stays in place when the window's
+// border changes.
 struct RgnCapture::RgnItem {
     RgnItem(bool over_capture, bool non_client, uint32_t buttons)
         : over_capture(over_capture), non_client(non_client), buttons(buttons) {}
@@ -141,7 +142,8 @@ uint32_t RgnCapture::first_hit(const NcMouseEvent& event, bool also_disabled) co
     return 0;
 }
 
-// With the capture the owner gets moves over windows that lie on top of it, too.
+// Whether the owner itself is seen at that point: with the capture, it also gets mouse moves over
+// windows that cover it.
 bool RgnCapture::is_uncovered(POINT point) const {
     return !owner_ || window_from_point(NonClientToScreen(owner_, point)) == owner_;
 }
@@ -178,7 +180,7 @@ int RgnCapture::OnRgnNcMouseMove(const NcMouseEvent* event, int redraw) {
         if (taken) current_ = hit;
     }
     if (!redraw) return taken;
-    // The capture is what brings the move that leaves the region.
+    // Only with the capture does the owner hear of the move that leaves the region.
     if (taken) {
         StartCapture();
     } else if (captured_) {
@@ -206,7 +208,7 @@ int RgnCapture::OnRgnNcMouseDblClk(const NcMouseEvent* event, int redraw) {
     if (!current_) current_ = hit;
     hover_ = pressed_ = pressed_hover_ = hit != 0;
     if (hit && redraw) {
-        StartCapture();  // or a release elsewhere would leave it pressed
+        StartCapture();  // otherwise a release elsewhere would leave the region pressed
         RedrawRgn(current_);
     }
     return hit != 0;
@@ -233,7 +235,8 @@ int RgnCapture::OnRgnMouseRelease(const MouseEvent* event, int* clicked, int red
 }
 
 int RgnCapture::OnRgnCaptureChanged(const CaptureChangedEvent* event, int redraw) {
-    // A capture that goes to nobody was either given up here, or taken away.
+    // When nobody gains the capture, it was either given up here, which clears captured_, or taken
+    // away.
     const bool lost = event->gains ? event->gains->m_hWnd != owner_ : captured_;
     if (!owner_ || !lost) return 0;
     forget_mouse();

@@ -18,12 +18,12 @@ class RgnCapture {
     RgnCapture();
     ~RgnCapture();
 
-    // Before the first region.
+    // Call this before the first region is added.
     void SetOwner(const CWnd* owner) { owner_ = CWnd::handle_of(owner); }
 
-    // In client coordinates, or with `non_client` from the window's corner. With `over_capture` it
-    // looks pressed wherever the mouse goes. `buttons` are the MK_ flags that may press it.
-    // 0 when the id is in use.
+    // The region is in client coordinates, or with `non_client` relative to the window's corner.
+    // With `over_capture` a pressed region looks pressed wherever the mouse goes. `buttons` are the
+    // MK_ flags that may press it. 0 when the id is in use.
     int AddRgn(uint32_t id, const RECT& rect, int over_capture = 0, int non_client = 0,
                uint32_t buttons = MK_LBUTTON);
     int AddRgn(uint32_t id, const POINT* points, int count, int over_capture = 0,
@@ -34,32 +34,34 @@ class RgnCapture {
     void RemRgn(uint32_t id);
     void RemAll();
 
-    // The box around it, in the coordinates in which it was given.
+    // The box around a region, in the coordinates in which the region was given.
     int GetRgn(uint32_t id, RECT& box) const;
     int IsExist(uint32_t id) const;
     int GetRgnCount() const;
 
-    void SetPressed(uint32_t id, int latched);    // a look of its own, whatever the mouse does
-    void SetDisabled(uint32_t id, int disabled);  // it is still hovered
+    void SetPressed(uint32_t id, int latched);    // looks latched while the mouse is elsewhere
+    void SetDisabled(uint32_t id, int disabled);  // can still look hovered
 
     uint32_t GetRgnId() const { return current_; }  // pressed or under the mouse; 0: none
     int IsCaptured() const { return captured_; }
     int IsHover(uint32_t id) const { return is_current(id) && hover_; }
     int IsPressedHover(uint32_t id) const { return is_current(id) && pressed_hover_; }
-    // Whether it is latched; without `latched`, whether a button is held since a press on it.
+    // With `latched`, whether the region is latched; otherwise whether the mouse button that
+    // pressed it is still held.
     int IsPressed(uint32_t id, int latched) const;
     int IsDisabled(uint32_t id) const;
     RgnState GetState(uint32_t id) const;
 
     void StartCapture();
-    void StopCapture();  // and forgets the mouse
+    void StopCapture();  // also forgets where the mouse is
     void RedrawRgn(uint32_t id) const;
 
     // Without `redraw` only the states change: no capture is taken or released, nothing repainted.
     int OnRgnMousePress(const MouseEvent* event, int redraw = 1);
     int OnRgnMouseMove(const MouseEvent* event, int redraw = 1);
     int OnRgnMouseDblClk(const MouseEvent* event, int redraw = 1);
-    // Ask GetRgnId before. 1 when there was a current region.
+    // Call GetRgnId before this, to know which region was clicked. 1 when there was a current
+    // region.
     int OnRgnMouseRelease(const MouseEvent* event, int* clicked, int redraw = 1);
     int OnRgnNcMousePress(const NcMouseEvent* event, int redraw = 1);
     int OnRgnNcMouseMove(const NcMouseEvent* event, int redraw = 1);

@@ -1,4 +1,4 @@
-// Moves of child windows that belong together: the screen shows none before the last is done.
+// Moves child windows together: the screen shows none of the moves before the last is done.
 #pragma once
 
 #include "gui/engine/desktop.h"
@@ -9,7 +9,8 @@ class DeferWndPos {
  public:
     ~DeferWndPos() { EndDefer(); }
 
-    // In the parent's client area. A spin control with a buddy goes where the buddy puts it.
+    // `rect` is in the parent's client area. A spin control that has a buddy is placed by the buddy
+    // instead.
     void DeferWnd(HWND window, const RECT& rect);
     void EndDefer();
 

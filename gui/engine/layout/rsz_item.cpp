@@ -64,7 +64,8 @@ int RszGroup::SetWndId(uint32_t old_wnd_id, uint32_t new_wnd_id) {
     return index >= 0;
 }
 
-// The edges run on as fractions and are rounded one by one, so the last window ends with the row.
+// Adds the edges up as fractions, and rounds each by itself, so that the last window ends exactly
+// with the row.
 void RszGroup::OnResize(const RECT& rect) {
     rect_ = rect;
     const int count = GetCount();

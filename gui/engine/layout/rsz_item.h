@@ -1,4 +1,4 @@
-// What a rule set is made of: one window in a rectangle, or a row or column of them.
+// What a rule set is made of: one window in a rectangle, or a row or column of windows.
 #pragma once
 
 #include <vector>
@@ -14,12 +14,12 @@ struct RszState {
 
 class RszItem {
  public:
-    // The parent does not paint under windows that are free of flicker.
+    // With `flicker_free` the parent does not paint under the window.
     RszItem(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1)
         : states_{{wnd_id}}, rule_(rule), flicker_free_(flicker_free) {}
     virtual ~RszItem() = default;
 
-    uint32_t GetRuleId() const { return rule_id_; }  // from 1, once it is in a set
+    uint32_t GetRuleId() const { return rule_id_; }  // 0 before the item is in a rule set
     RcRule GetRule() const { return rule_; }
     void SetRule(const RcRule& rule) { rule_ = rule; }
 
@@ -28,7 +28,7 @@ class RszItem {
     int FindState(uint32_t wnd_id) const;  // its index, or -1
     int RemState(int index);
 
-    // With its margins: what other items snap to.
+    // The item's rectangle with its margins, to which other items snap.
     const RECT& GetResizedRect() const { return rect_; }
     virtual void OnResize(const RECT& rect);
 
@@ -46,8 +46,8 @@ class RszItem {
 
 class RszGroup : public RszItem {
  public:
-    // The interval is a Rule's word. Without one the windows have the item size, if that is given,
-    // and the gaps take the rest.
+    // `interval` is the word of a Rule. When it is 0 and `item_size` is given, the windows have
+    // that size, and the gaps take the rest.
     RszGroup(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
              uint32_t interval, uint32_t item_size, const RcRule& margin = {},
              int flicker_free = 1);

@@ -20,8 +20,8 @@ class RszRule {
     const RECT& GetOffset() const { return offset_; }
     RECT less_offset(SIZE client) const;
 
-    // All answer the item's index, or -1 for a rule that is not defined. A side that snaps names
-    // the index of an item that is there already. An index that no item has is the end.
+    // All answer the new item's index, or -1 for a rule that is not defined. A side that snaps
+    // names the index of an earlier item. An index that no item has means the end.
     int InsertRule(int index, std::unique_ptr<RszItem> item);
     int AddRule(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1);
     int AddRule(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
@@ -29,7 +29,7 @@ class RszRule {
                 int flicker_free = 1);
 
     int RemRule(uint32_t rule_id);
-    int RemWnd(uint32_t wnd_id);  // and its item, when that was its last window
+    int RemWnd(uint32_t wnd_id);  // removes its item, too, when that was the item's last window
     virtual void RemAllRule();
 
     int GetCount() const { return static_cast<int>(items_.size()); }
@@ -38,9 +38,9 @@ class RszRule {
 
     // Where each window belongs in a client area of that size. Needs no window.
     virtual std::vector<RszState> Arrange(SIZE client);
-    // Moves them there, all at once.
+    // Moves the windows to their places, all at once.
     void OnSize();
-    // The same; with `verify`, after docks have been changed.
+    // Does the same. Pass `verify` after docks have been changed.
     virtual void RecalcLayout(int /*verify*/) { OnSize(); }
     void OnClipping(CDC* dc) const;
 

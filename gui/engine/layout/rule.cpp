@@ -6,7 +6,7 @@
 namespace zn {
 namespace {
 
-// In single precision, so a little more than a thousandth: exact halves round up.
+// A little more than a thousandth, because it has single precision: so exact halves round up.
 constexpr double kThousandth = 0.001f;
 
 int round_off(double value) { return static_cast<int>(value + 0.5); }

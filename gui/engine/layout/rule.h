@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// A word with several of these is none of them, and its value counts as pixels.
+// A word with several of these bits is of no kind, and its value counts as pixels.
 enum RuleKind : uint32_t {
     kRuleFixed = 0,
     kRuleRatio = 0x001,     // thousandths
@@ -17,7 +17,7 @@ enum RuleKind : uint32_t {
     kRuleRatioWH = 0x004,   // the same in thousandths
     kRuleMargin = 0x008,    // right or bottom: from the far edge
     kRuleOpposite = 0x010,  // left or top: from the far edge
-    kRuleCenter = 0x020,    // left or top
+    kRuleCenter = 0x020,    // left or top: centred
     kRuleSnap = 0x040,      // sticks to the item of a rule set that the value names
     kRuleInner = 0x080,     // docking: fills a slot of a split
     kRuleDock = 0x100,      // docking: the top word is the side
@@ -39,7 +39,7 @@ class Rule {
     bool IsFixed() const { return kind() == kRuleFixed; }
     bool IsRatio() const { return kind() == kRuleRatio; }
     bool IsSnap() const { return kind() == kRuleSnap; }
-    // Pixels: thousandths of the basis for the two ratio kinds, else the value.
+    // Pixels: for the two ratio kinds thousandths of the basis, otherwise the value.
     int GetBasisValue(int basis) const;
 
  private:
@@ -61,7 +61,7 @@ struct RcRule {
 
     bool operator==(const RcRule&) const = default;
     bool IsNotDefined() const { return *this == RcRule(); }
-    // By the values alone, whatever their kinds.
+    // Both compare the values alone, whatever their kinds.
     bool IsNull() const { return left.value() == right.value() && top.value() == bottom.value(); }
     bool IsEmpty() const { return left.value() == right.value() || top.value() == bottom.value(); }
 
@@ -80,7 +80,7 @@ struct SzRule {
     Rule cx, cy;
 };
 
-// In the coordinates of the reference. A side that snaps counts as pixels.
+// The result is in the coordinates of the reference. A side that snaps counts as pixels.
 RECT RcRuleToRect(const RcRule& rule, const RECT& reference);
 SIZE SzRuleToSize(const SzRule& rule, SIZE basis);
 

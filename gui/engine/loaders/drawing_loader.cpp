@@ -1,4 +1,4 @@
-// From the skin's drawings, colours and strips of images to the items of a Drawing.
+// Turns the skin's drawings, colours and strips of images into the items of a Drawing.
 #include "common/text/zn_string.h"
 #include "gui/engine/core/messages.h"
 #include "gui/engine/drawings/caches.h"

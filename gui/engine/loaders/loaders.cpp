@@ -48,7 +48,7 @@ const char16_t* LoadStringW(const char16_t* id) {
     if (!id || !*id) return nullptr;
     const std::u16string_view whole(id);
     if (const size_t comma = whole.find(u','); comma != whole.npos) {
-        static std::set<std::u16string> cut_ids;  // one may be the answer
+        static std::set<std::u16string> cut_ids;  // kept, because an id may be the answer
         id = cut_ids.emplace(whole.substr(0, comma)).first->c_str();
     }
     const ResString* const text = res_mgr().GetString(id);

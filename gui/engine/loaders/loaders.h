@@ -1,5 +1,5 @@
-// From the names of a skin to things that a program can use. What is returned is the caller's,
-// texts excepted. A null or empty name, and one that the skin lacks, gives null or 0.
+// Loads things by their names in the skin. The caller owns what is returned, except texts. A null
+// or empty name, and one that the skin lacks, gives null or 0.
 #pragma once
 
 #include <string>
@@ -23,10 +23,10 @@ class ResMgr;
 // The program's skin.
 ResMgr& res_mgr();
 
-// In the current language, and valid until that changes. Only what stands before a comma is looked
-// up. For a text that the skin lacks, that part of the id.
+// The text of that id in the current language, valid until the language changes. Only the part of
+// the id before a comma is looked up; when the skin lacks the text, that part is the answer.
 const char16_t* LoadStringW(const char16_t* id);
-// The same, followed by what stands behind the comma.
+// The same text, followed by what stands behind the comma.
 int LoadStringW(const char16_t* id, std::u16string* text);
 
 HFONT LoadFont(const char16_t* name);
@@ -41,9 +41,9 @@ int LoadImgList(const char16_t* name, CImageList* list);
 HMENU LoadMenuW(const char16_t* name);
 std::vector<ACCEL> LoadAccel(const char16_t* name);
 
-// For SetDrawing or use_drawing. A drawing element (IDDR_) is shared by all who use it as the same
-// DrawingType. A colour, gradation, pattern or image becomes the usual item of a window of that
-// type word, if it is to be the window's own drawing.
+// Makes a drawing for SetDrawing or use_drawing. A drawing element (IDDR_) is shared by all who use
+// it as the same DrawingType. A colour, gradation, pattern or image becomes the usual item of a
+// window of that type word, if it is to be the window's own drawing.
 Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
 // Adds the first frame of a colour, gradation, pattern or image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);

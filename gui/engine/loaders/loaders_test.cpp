@@ -47,7 +47,7 @@ TEST_F(Loaders, WindowsShareADrawingAndRefuseASecondOfItsType) {
     EXPECT_EQ(of_a_popup->GetColor(IDDRI_TTP_TCOLOR), look::kText);
 }
 
-TEST_F(Loaders, TextsMenusAndImageLists) {
+TEST_F(Loaders, LoadsTextsMenusAndImageLists) {
     open(
         uR"(<menu_table id="M"><menu id="IDM_A"><menu_item id="IDC_YES" name="IDS_OK"/>
         <menu_item id="NAMELESS"/><menu_item id="LINE" name="-------"/>

@@ -80,7 +80,8 @@ class UnreadFilesBox : public CDialog {
     std::vector<std::u16string> rows_;
 };
 
-// Images are read when they are first painted with, which is too late to tell.
+// Adds the images that are missing. An image is read only when it is first painted, which would be
+// too late to tell the user.
 void add_missing_images(std::vector<std::u16string>& files) {
     std::set<std::u16string> images;
     for (const ResWrap* table : res_mgr().tables()) {

@@ -44,7 +44,7 @@ struct Request {
     RECT rect;
 };
 
-// Labels and buttons take their caption first.
+// Create of labels and buttons has the caption as its first argument.
 template <class Control>
 void create_window_of(Control& control, const Request& how) {
     const uint32_t id = Id(how.element.GetId());
@@ -65,8 +65,8 @@ void create_window_of(Control& control, const Request& how) {
     }
 }
 
-// A control of the program's that is not of the class for its type is made as one that draws
-// itself.
+// Makes the window of a supplied control that is not of the toolkit's class for its type. Only a
+// control that draws itself gets one.
 CWnd* build_supplied(CWnd* supplied, const Request& how) {
     if (auto* drawn = dynamic_cast<DrawnCtrl*>(supplied)) create_window_of(*drawn, how);
     return supplied;
@@ -83,8 +83,8 @@ CWnd* build(CWnd* supplied, const Request& how) {
 struct Row {
     uint32_t type;
     CWnd* (*build)(CWnd* supplied, const Request& how);
-    uint32_t style = 0;  // beside that of the element
-    RECT rect{};         // until the first layout
+    uint32_t style = 0;  // added to that of the element
+    RECT rect{};         // before the first layout
 };
 
 // clang-format off

@@ -7,8 +7,9 @@ namespace zn {
 
 class ResControl;
 
-// Makes the window of a control element in `parent`. Its object is `supplied`, which is taken over,
-// or one of the class for its type. Null when there is no such class, or no window came of it.
+// Makes the window of a control element in `parent`. Its object is `supplied`, of which this takes
+// ownership, or a new one of the class for its type. Null when there is no such class, or the
+// window could not be made.
 CWnd* create_control(const ResControl& element, CWnd* parent, CWnd* supplied);
 
 }  // namespace zn

@@ -4,8 +4,8 @@
 
 namespace zn {
 
-// The frame is open at its top. That edge is an item of its own, which leaves a gap for the
-// caption.
+// The picture of the frame is open at the top. The top edge is painted by itself, in two pieces
+// that leave a gap for the caption.
 void GroupBox::draw(CDC& dc, const RECT& panel, HFONT panel_font, COLORREF text_colour) const {
     RECT box = RcRuleToRect(rule, panel);
     const int edge_height = drawing->GetHeight(IDDRI_PNL_GRPBOX_TOP);

@@ -10,11 +10,11 @@ namespace zn {
 enum class GroupBoxAlign { kLeft, kCenter, kRight };
 
 struct GroupBox {
-    // The font and colour are for what it has none of its own.
+    // `panel_font` is used when the box has no font of its own.
     void draw(CDC& dc, const RECT& panel, HFONT panel_font, COLORREF text_colour) const;
 
     std::u16string caption;
-    const char16_t* caption_id = nullptr;  // a text of the skin, in its place
+    const char16_t* caption_id = nullptr;  // the id of a text of the skin, in place of `caption`
     RcRule rule;
     GroupBoxAlign align = GroupBoxAlign::kLeft;
     DrawingUse drawing;

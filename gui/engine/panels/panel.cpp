@@ -11,7 +11,8 @@
 namespace zn {
 namespace {
 
-// The panel is still hidden in OnInit, and cannot pass the focus on until it is shown.
+// In OnInit the panel is still hidden, and cannot pass the focus on. This timer does so once it is
+// shown.
 constexpr uint32_t kFirstFocusTimer = 356;
 
 bool is_push_button(HWND window) {
@@ -19,7 +20,7 @@ bool is_push_button(HWND window) {
            !IsStyle(window, button_style::kCheck | button_style::kRadio);
 }
 
-// The others are signs, or parts of a field.
+// Whether Tab can stop at the control. The others only show something, or are parts of a field.
 bool takes_keys(const ResControl& control) {
     constexpr uint32_t kNone[] = {kCtrlLabel,  kCtrlPicture,   kCtrlProgress,  kCtrlSpin,
                                   kCtrlHeader, kCtrlScrollBar, kCtrlStatusBar, kCtrlClock,
@@ -27,7 +28,7 @@ bool takes_keys(const ResControl& control) {
     return !std::ranges::count(kNone, control.GetCtrlType());
 }
 
-// In the panels around it that scroll.
+// Scrolls the panels around a window so that it is seen.
 void reveal(HWND window) {
     for (HWND around = window_parent(window); around; around = window_parent(around)) {
         if (auto* const panel = dynamic_cast<ScrlPanel*>(CWnd::FromHandle(around)))
@@ -81,7 +82,7 @@ void Panel::LoadSkin() {
     }
 }
 
-// One that names no controls stands for all that take keys, in the order of the file.
+// A taborder that names no controls stands for all that take keys, in the order of the file.
 void Panel::add_tab_orders(const ResPanel& element) {
     for (const ResTabOrder* order : element.GetChildTabOrderList()) {
         if (!order->GetId()) continue;
@@ -94,7 +95,7 @@ void Panel::add_tab_orders(const ResPanel& element) {
     }
 }
 
-// The object may get another window, which loads both anew.
+// Clears both, because the object may get another window, which loads them again.
 void Panel::OnRelease(ReleaseEvent* event) {
     tab_order_.clear();
     group_boxes_.clear();
@@ -119,7 +120,7 @@ void Panel::PostNcDestroy() {
     if (!popup_ && auto_delete_) delete this;
 }
 
-// Painted with the panels around it, once all have their sizes.
+// Leaves the painting for later, when the panels around this one have their sizes, too.
 void Panel::OnSize(SizeEvent* event) {
     PanelSkinEngine::OnSize(event);
     Redraw(1, 0);
@@ -162,7 +163,7 @@ int Panel::RemTabOrder(int index) {
     return 1;
 }
 
-// The next from there on that can take keys now.
+// Gives the focus to the next stop, from `index` on, that can take keys now.
 bool Panel::focus_stop_from(int index, int step) {
     for (; index >= 0 && index < std::ssize(tab_order_); index += step) {
         CWnd* const stop = GetWndItem(tab_order_[index]);
@@ -172,7 +173,7 @@ bool Panel::focus_stop_from(int index, int step) {
         if (panel) continue;
         last_stop_ = tab_order_[index];
         if (keys_lead()) reveal(stop->m_hWnd);
-        set_focus(stop->m_hWnd);  // whoever loses it may end this panel
+        set_focus(stop->m_hWnd);  // the control that loses the focus may destroy this panel
         return true;
     }
     return false;
@@ -184,8 +185,7 @@ bool Panel::FocusEnd(bool last) {
 }
 
 bool Panel::FocusPast(HWND inside, bool backwards) {
-    // Keys go to the panel itself when the stop that had them was disabled, perhaps by its own
-    // click.
+    // The panel itself has the focus when its last stop was disabled, perhaps by its own click.
     const auto here = std::ranges::find_if(tab_order_, [&](uint32_t stop) {
         return inside == m_hWnd ? stop == last_stop_
                                 : holds_window(handle_of(GetWndItem(stop)), inside);
@@ -205,8 +205,8 @@ int Panel::OnTimer(TimerEvent* event) {
 }
 
 void Panel::TakeFirstFocus() {
-    // Not from a control that the user or the panel has chosen meanwhile, nor from the tabs along
-    // which the arrows go.
+    // Leaves the focus to a control that the user or the panel has chosen meanwhile, and to tabs
+    // through which the user goes with the arrow keys.
     const HWND focus = focus_window();
     const bool goes_along_tabs = keys_lead() && zn::GetWndType(focus) == kCtrlTab;
     if (!IsWindowVisible() || !takes_input(m_hWnd) || goes_along_tabs ||
@@ -224,11 +224,11 @@ int Panel::OnMousePress(MouseEvent* event) {
 }
 
 int Panel::OnKeyPress(KeyEvent* event) {
-    // Such as Enter and Escape, for a combo box whose list is open.
+    // A control may want keys for itself, as a combo box with an open list wants Enter and Escape.
     if (send_message(event->window, WM_GETDLGCODE, event->key, 0) & DLGC_WANTALLKEYS) return 0;
     if (event->key == VK_TAB && !tab_order_.empty())
         return FocusPast(event->window, is_key_down(VK_SHIFT)), 1;
-    // Whoever has gone to "No" and presses Enter does not mean OK.
+    // Enter presses the button that has the focus: a user who has gone to "No" does not mean OK.
     if (event->key == VK_RETURN && is_push_button(event->window) &&
         std::ranges::count(tab_order_, window_id(event->window))) {
         SendMsg(WM_COMMAND, make_param(window_id(event->window), BN_CLICKED),

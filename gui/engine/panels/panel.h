@@ -15,7 +15,7 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
  public:
     explicit Panel(int popup = 0, ControlId id = 0) : id_(id.number()), popup_(popup) {}
 
-    // Hidden. A popup without a parent belongs to the main window.
+    // Makes the window, hidden. A popup without a parent belongs to the main window.
     virtual int Create(CWnd* parent, ControlId id);
     // Answers what EndDialog was given: IDOK from OnOK, IDCANCEL from OnCancel.
     int DoModal() override { return DoModalOver(nullptr); }
@@ -26,39 +26,43 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     void SetWndId(uint32_t id) override;
     void SetPopup(int popup) { popup_ = popup; }  // for windows that are made later
     int IsPopup() const { return popup_; }
-    // A popup with a caption bar can be sized until it says otherwise.
+    // The user can resize a popup with a caption bar until this turns it off.
     void SetResizing(int on);
     int IsResizing() const { return IsStyle(WS_THICKFRAME); }
-    // It gets kMsgPanelClose from the close button; without one that button cancels the dialog.
+    // The notify window gets kMsgPanelClose when the close button is clicked. Without such a
+    // window, that button cancels the dialog.
     void SetNotifyWnd(HWND window) { notify_ = window; }
     HWND GetNotifyWnd() const { return notify_; }
     // For a child panel that no engine owns: it deletes itself when its window has ended.
     void SetAutoDelete(int on) { auto_delete_ = on; }
-    // Its controls' commands go to its parent.
+    // Hands the commands of the panel's controls on to its parent.
     void SetCmdTranslate(int on) { forwards_commands_ = on; }
 
-    // The order in which Tab visits controls, and panels with an order of their own. It goes on in
-    // the windows around a child panel, where these know of more. Both answer the index, or -1; -1
-    // is the end.
+    // The order in which Tab visits controls, and inner panels with an order of their own. Past the
+    // end of a child panel's order, Tab goes on in the panel around it, if that has more stops.
+    // Both answer the new stop's index, or -1. The index -1 means the end.
     int AddTabOrder(ControlId id) { return InsertTabOrder(-1, id); }
     int InsertTabOrder(int index, ControlId id);
     int RemTabOrder(int index);
     void RemAllTabOrder() { tab_order_.clear(); }
-    // To the first stop that can take it now, or to the last. False without any.
+    // Gives the focus to the first stop that can take it now, or to the last. False when there is
+    // none.
     bool FocusEnd(bool last);
-    // As a panel with an order does when it opens: for one whose controls are enabled only later.
-    // Where they had been disabled meanwhile, it goes back to the last stop.
+    // Takes the focus as a panel with a Tab order does when it opens: for a panel whose controls
+    // are enabled only later. If they had been disabled meanwhile, the last stop gets the focus
+    // back.
     void TakeFirstFocus();
     bool FocusPast(HWND inside, bool backwards) override;
 
-    // The font, which may be null, is taken over. 0 without a drawing, or when the id is in use.
+    // Takes ownership of the font, which may be null. 0 without a drawing, or when the id is in
+    // use.
     int AddGroupBox(ControlId id, const char16_t* caption, const RcRule& rule, Drawing* drawing,
                     HFONT font, GroupBoxAlign align = GroupBoxAlign::kLeft);
     int SetGroupBoxText(ControlId id, const char16_t* caption);
     int SetGroupBoxRect(ControlId id, const RcRule& rule);
     int RemGroupBox(ControlId id);
 
-    // The language has changed: for the texts that the panel has set itself.
+    // Called when the language has changed, to renew the texts that the panel has set itself.
     virtual void onChangeLang() {}
 
     using PanelSkinEngine::LoadSkin;
@@ -89,7 +93,7 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     std::map<uint32_t, GroupBox> group_boxes_;
 };
 
-// For skin panels that only hold others.
+// For panels of the skin that only hold others.
 class EmptyPanel : public Panel {};
 
 }  // namespace zn

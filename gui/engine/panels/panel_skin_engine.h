@@ -18,17 +18,17 @@ class PanelSkinEngine : public PopupSkinEngine {
 
     void SetCtrlGroup(std::unique_ptr<CtrlGroup> groups);
     CtrlGroup* GetCtrlGroup() const override { return groups_.get(); }
-    // The control that was chosen last in the group of this one, or 0.
+    // The control that was chosen last in the group of `member`, or 0.
     uint32_t GetCurGroupCtrl(ControlId member) const;
 
     using PopupSkinEngine::LoadSkin;
     void LoadSkin() override;
-    void OnInit(InitEvent* event) override;  // and LoadSkin
+    void OnInit(InitEvent* event) override;  // also calls LoadSkin
     void OnRelease(ReleaseEvent* event) override;
 
  protected:
     PanelSkinEngine();
-    // The one that it was given, else that of its id; null when the skin has none.
+    // The element that the panel was given, otherwise that of its id; null when the skin has none.
     const ResPanel* panel_element() const;
 
  private:
@@ -41,8 +41,8 @@ class PanelSkinEngine : public PopupSkinEngine {
 // The element of a panel's name, or null.
 const ResPanel* find_panel_element(const char16_t* name);
 
-// Has the main frame's factory make a panel, and creates it hidden as a registered child of
-// `parent`. Without an element, that of its name. Null when it is not made.
+// Makes a panel by the main frame's factory, and creates its window, hidden, as a registered child
+// of `parent`. Without `element`, the panel has the element of its name. Null when it is not made.
 Panel* add_child_panel(SkinEngine& parent, ControlId id, const ResPanel* element = nullptr);
 
 }  // namespace zn

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kLine = 10;
 constexpr int kLinesToANotch = 4;
-constexpr int kAround = 20;  // what is revealed comes with its label
+constexpr int kAround = 20;  // room around a control that is revealed, so that its label shows, too
 
 }  // namespace
 
@@ -26,7 +26,7 @@ POINT ScrlPanel::scroll_position() const {
     return {scroll_pos(m_hWnd, SB_HORZ), scroll_pos(m_hWnd, SB_VERT)};
 }
 
-// A bar that comes takes room from the client area, so the size is asked anew for the second.
+// A bar that appears takes room from the client area, so the size is asked again for the second.
 void ScrlPanel::fit_bars() {
     for (const int bar : {SB_VERT, SB_HORZ}) {
         const int length = bar == SB_VERT ? content_.cy : content_.cx;
@@ -39,7 +39,8 @@ void ScrlPanel::fit_bars() {
     follow_bars();
 }
 
-// The rules count in the content, which lies as far up and left as the bars say.
+// Moves the content up and left as far as the bars say. The layout rules place the controls in the
+// content.
 void ScrlPanel::follow_bars() {
     if (!GetRszRule()) return;
     const POINT at = scroll_position();

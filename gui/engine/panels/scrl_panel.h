@@ -9,10 +9,10 @@ class ScrlPanel : public Panel {
  public:
     explicit ScrlPanel(int popup = 0) : Panel(popup) {}
 
-    // The size of the content; with 0 it does not scroll that way. So much at its right is empty:
-    // there the vertical bar takes no room from the rest.
+    // The size of the content; with 0 the panel does not scroll that way. The vertical bar may
+    // cover the last `empty_right` pixels of the content's width, because nothing lies there.
     void SetScrlRect(int width, int height, int empty_right = 0);
-    // Scrolls up or down by as little as shows that window inside.
+    // Scrolls up or down just far enough to show that window inside the panel.
     void Reveal(HWND inside);
 
     void OnSize(SizeEvent* event) override;

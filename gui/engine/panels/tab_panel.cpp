@@ -11,7 +11,7 @@ int TabPanel::AddTab(uint32_t tab, const char16_t* page, const char16_t* button,
     return 1;
 }
 
-// Made, hidden, if it is not there.
+// The window of a tab's page. Makes it, hidden, when there is none yet.
 CWnd* TabPanel::page_of(const Tab& tab) {
     if (CWnd* const page = GetWndItem(tab.page)) return page;
     Panel* const page = add_child_panel(*this, tab.page);
@@ -27,7 +27,7 @@ int TabPanel::SwitchTab(uint32_t tab, int destroy_previous) {
     const Tab wanted = tabs_[tab];
     {
         const LockWnd lock(this);
-        // The old page goes first, for it may hand its settings on to the new one as it ends.
+        // The old page goes first, because it may hand its settings on to the new one as it ends.
         if (destroy_previous && shown_page_) {
             RemRszRule(shown_page_);
             RemWnd(shown_page_, 1);

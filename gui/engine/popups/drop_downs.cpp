@@ -49,7 +49,8 @@ void SkinEngine::ShowDropWnd(CWnd* drop, const RECT* rect, const RECT* anchor) {
             moved(*rect, {rect->right > room.right ? anchor->right - rect->right : 0,
                           rect->bottom > room.bottom ? anchor->top - rect->bottom : 0}));
     }
-    // However its window ends, say with the box that it dropped from, the object is ours.
+    // The window may also be destroyed elsewhere, for example with the box that it dropped from.
+    // The object is deleted in any case.
     delete_with_window(drop);
     open_ones.push_back({drop->m_hWnd, hwnd()});
     drop->ShowWindow(SW_SHOW);

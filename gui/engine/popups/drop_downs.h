@@ -5,9 +5,10 @@
 
 namespace zn {
 
-// Each is told to the window that opened it, then destroyed and deleted.
+// Tells the opener of each drop-down, then destroys and deletes the drop-down.
 void close_drop_downs();
-// Does so when the message is a click on a window outside all of them. True when there were any.
+// Closes them when the message is a click on a window outside all of them. True when there were
+// any.
 bool closes_drop_downs(HWND window, uint32_t message);
 
 }  // namespace zn

@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-// With its window, not yet shown.
+// Makes a panel with its window, not yet shown.
 Panel* make_drop_panel(const char16_t* name, const CWnd* anchor) {
     std::unique_ptr<Panel> panel(name && anchor ? NewPanel(name) : nullptr);
     if (!panel) return nullptr;

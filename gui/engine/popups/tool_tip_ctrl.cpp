@@ -84,7 +84,7 @@ void ToolTipCtrl::RelayEvent(const MSG* message) {
     if (tool_ && !spent_ && !IsShowWnd()) StartTimer(kRestTimer, kRestMs);
 }
 
-// Another tool, or another text of the same, is another tip.
+// Another tool under the pointer, or another text of the same tool, starts a new tip.
 void ToolTipCtrl::follow(POINT on_screen) {
     const HWND tool = tool_at(on_screen);
     std::u16string text = text_of(tool);

@@ -8,8 +8,8 @@
 
 namespace zn {
 
-// For a tool without a text of its own: by WM_NOTIFY to the tool's window, at each move. The text
-// must last until the message has returned; none means no tip.
+// Asks the window of a tool without a text of its own for its tip: by WM_NOTIFY, at each move of
+// the mouse. The text must last until the message has returned; no text means no tip.
 constexpr int32_t TTN_GETDISPINFOW = -530;
 struct NMTTDISPINFOW {
     NMHDR hdr{};
@@ -25,7 +25,7 @@ class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
     int AddTool(const CWnd* window, const char16_t* text);
     int AddSkinTool(const CWnd* window, const char16_t* text_id);  // follows the language
     int AddCallbackTool(const CWnd* window);                       // asks the window each time
-    // Sees the input for the tools' windows.
+    // Must be given the input messages of the tools' windows.
     void RelayEvent(const MSG* message);
 
     void OnDraw(DrawEvent* event) override;

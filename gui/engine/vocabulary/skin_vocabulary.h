@@ -3,7 +3,7 @@
 
 namespace zn {
 
-// Before a skin is loaded. A second call changes nothing.
+// Call this before a skin is loaded. A second call changes nothing.
 void SkinVocabularyTables();
 
 }  // namespace zn

@@ -5,7 +5,8 @@
 
 namespace zn {
 
-// Its id is its command; with items of its own it is a sub-menu; "-------" is a separator.
+// The item's id is its command. An item with items of its own is a sub-menu; one with the
+// name "-------" is a separator.
 class ResMenuItem : public ResElement<kResMenuItem> {
  public:
     const char16_t* GetName() const { return text(u"name"); }

@@ -5,14 +5,14 @@
 
 namespace zn {
 
-// The drawing of one part of a control, which its id names.
+// The drawing of one part of a control. The id names the part.
 class ResChildDrawing : public ResElement<kResChildDrawing> {
  public:
     const char16_t* GetDrId() const { return text(u"drid"); }
     const char16_t* GetScrlDrId() const { return text(u"scrl_drid"); }
 };
 
-// One button of a control with several.
+// The outline of one button, in a control that has several.
 class ResPolygon : public ResElement<kResPolygon> {
  public:
     int GetIndex() const { return integer(u"index"); }
@@ -40,7 +40,8 @@ class ResControl : public ResElement<kResControl> {
     ResList<ResPolygon> GetPolygonList() const { return list<ResPolygon>(); }
     ResList<ResParam> GetParamList() const { return list<ResParam>(); }
 
-    // By the vocabulary: 0 for an unknown type; child and visible, and the words that are "true".
+    // Numbers from the vocabulary. An unknown type is 0. The style has the bits for child and
+    // visible unless the skin says "false", and those of each word that is "true".
     uint32_t GetCtrlType() const;
     uint32_t GetStyle() const;
     uint32_t GetExtendStyle() const;

@@ -9,7 +9,7 @@ namespace zn {
 template <ResType type>
 class ResDockPart : public ResElement<type> {
  public:
-    // Only the first number counts, and gives both.
+    // Width and height are both the first number of "size"; a second one is ignored.
     ResSzRule GetPanelSize() const {
         ResSzRule rule;
         Str2ResSzRule(this->text(u"size"), &rule);

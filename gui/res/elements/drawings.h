@@ -25,13 +25,13 @@ class ResPattern : public ResElement<kResPattern> {
     int GetFixBg() const { return flag(u"fix_bg"); }
 };
 
-// Its states lie side by side; the rectangle is that of the first.
+// The file holds the pictures of all states side by side; the rectangle is that of the first.
 class ResImage : public ResElement<kResImage> {
  public:
     const char16_t* GetFilePath() const { return text(u"path"); }
     uint32_t GetState() const { return number(u"state"); }
     RECT GetSrcRect() const { return rectangle(u"src_rc"); }
-    // Written as "rszimage": it stretches between its points.
+    // Whether the skin names the image "rszimage": then it stretches between its points.
     int IsRszImg() const { return resizable_; }
     std::array<uint32_t, 4> GetHorzPoint() const;
     std::array<uint32_t, 4> GetVertPoint() const;
@@ -60,7 +60,7 @@ class ResCursor : public ResElement<kResCursor> {
     const char16_t* GetFilePath() const { return text(u"path"); }
 };
 
-// Its id is a drawing id; it names the colour, gradation, image, pattern or icon to paint.
+// The id is a drawing id; `refid` names the colour, gradation, image, pattern or icon to paint.
 class ResDrawingItem : public ResElement<kResDrawingItem> {
  public:
     const char16_t* GetRefId() const { return text(u"refid"); }

@@ -83,7 +83,7 @@ class ResWrap {
     const char16_t* GetId() const { return text(u"id"); }
     // Of every kind, in the order of the file.
     const std::vector<std::unique_ptr<ResWrap>>& children() const { return children_; }
-    // For whoever checks a whole skin.
+    // For tests that check a whole skin.
     const res::Attributes& attributes() const { return attributes_; }
 
  protected:

@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// The four characters \r\n of the file have become a line feed.
+// The value has a line feed where the file has the four characters \r\n.
 class ResString : public ResElement<kResString> {
  public:
     const char16_t* GetValue() const { return text(u"value"); }
@@ -28,7 +28,7 @@ class ResFont : public ResElement<kResFont> {
     int GetStrikeOut() const { return flag(u"strikeout"); }
 };
 
-// The font that a control uses for what the id names.
+// The font for one part of a control. The id names the part.
 class ResFontItem : public ResElement<kResFontItem> {
  public:
     const char16_t* GetRefId() const { return text(u"refid"); }

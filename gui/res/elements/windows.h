@@ -64,7 +64,7 @@ class ResPanel : public ResWindow<kResPanel> {
     ResList<ResCtrlGroup> GetChildCtrlGroupList() const { return list<ResCtrlGroup>(); }
     ResList<ResTabOrder> GetChildTabOrderList() const { return list<ResTabOrder>(); }
     ResList<ResGroupBox> GetChildGroupBoxList() const { return list<ResGroupBox>(); }
-    // 0, and the rule as it was, when the panel has none.
+    // Gives 0, and leaves `rule` alone, when the panel has no placement.
     int GetRsz(ResRcRule& rule) const;
     // The window styles of "minimize", "popup" and "appwnd".
     uint32_t GetStyle() const;

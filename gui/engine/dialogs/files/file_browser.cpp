@@ -20,15 +20,17 @@ using Verdict = FileBrowser::Verdict;
 
 Verdict refused(const char16_t* reason) { return {Verdict::kRefused, {}, reason}; }
 
-// With links followed and a slash at the end, so that "lies in" is "starts with".
+// The path with links followed and a slash at the end: a file lies in a folder exactly when its
+// path starts with the folder's.
 std::string real_place(const std::string& native) {
     std::error_code error;
     const std::string real = std::filesystem::weakly_canonical(native + '/', error);
     return error ? native + '/' : real.ends_with('/') ? real : real + '/';
 }
 
-// The folder of one drive can also be reached through another, or through a link. 0 for what lies
-// on none but the whole PC.
+// The letter of the drive in whose folder `place` lies. It may differ from a path's own letter,
+// because a drive's folder can also be reached through another drive or a link. 0 when the place
+// lies in no drive but Z:, the whole PC.
 char16_t drive_at(const std::string& place) {
     size_t longest = 0;
     char16_t letter = 0;
@@ -42,13 +44,14 @@ char16_t drive_at(const std::string& place) {
     return letter;
 }
 
-// Without its accounts, the next start lets anybody in.
+// Whether the folder belongs to the suite, whose files cannot be deleted here: without its
+// accounts, for example, the next start would let anybody in.
 bool is_of_the_suite(const std::string& place) {
     const char16_t drive = drive_at(place);
     return drive == u'C' || (!drive && place.starts_with(real_place(root_folder())));
 }
 
-// ".jpg" of "*.jpg"; none of "*.*".
+// ".jpg" for "*.jpg"; empty for "*.*".
 std::u16string extension_of(const std::u16string& pattern) {
     const size_t dot = pattern.rfind(u'.');
     return dot == pattern.npos || pattern.find_first_of(u"*?", dot) != pattern.npos
@@ -124,7 +127,7 @@ bool FileBrowser::list(const std::u16string& folder) {
     return true;
 }
 
-// Past folders that are gone.
+// Skips folders that no longer exist.
 void FileBrowser::go_back() {
     for (bool arrived = false; !arrived && !history_.empty(); history_.pop_back())
         arrived = enter(history_.back());
@@ -197,7 +200,7 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
         return refused(u"IDS_FILE_MSG_NOT_FOLDER");
     path = joined_path(folder_to_write(folder_above(path)), name_of(path));
 
-    // Whoever types the extension of another type means that one.
+    // A name with the extension of another filter chooses that filter.
     for (int i = 0; i < std::ssize(filters); ++i) {
         const std::u16string& pattern = filters[i].pattern;
         if (!extension_of(pattern).empty() &&
@@ -225,13 +228,14 @@ std::u16string FileBrowser::make_folder(const std::u16string& name) {
 bool FileBrowser::remove(FileEntry entry) {
     if (entry.kind == FileEntry::kDrive || !is_in_bounds(entry.path)) return false;
     if (is_of_the_suite(real_place(find_path(folder_above(entry.path))))) return false;
-    // Nor a folder in which a whole drive lies.
+    // A folder in which a whole drive lies is not removed either.
     const std::string place = real_place(find_path(entry.path));
     const std::shared_ptr<const DriveTable> table = drives();
     for (const Drive& drive : *table) {
         if (real_place(drive.folder).starts_with(place)) return false;
     }
-    // Nor a stick itself, whose folder would stay and lose all that it holds.
+    // Nor is the folder where a stick is mounted: the folder would stay, and lose all that it
+    // holds.
     for (const std::string& disk : mount_points()) {
         if ((disk + '/').starts_with(place)) return false;
     }

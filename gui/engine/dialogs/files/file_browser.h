@@ -22,17 +22,17 @@ struct FileFilter {
 // "Text (*.txt)|*.txt|All (*.*)|*.*||"
 std::vector<FileFilter> parse_filters(std::u16string_view text);
 
-bool is_plain_name(const std::u16string& name);  // of a file or folder that is to be made
+bool is_plain_name(const std::u16string& name);  // whether a new file or folder may have it
 
 class FileBrowser {
  public:
     struct Verdict {
         enum Kind { kChosen, kChosenIfReplaced, kListed, kRefused } kind;
         std::vector<std::u16string> paths{};
-        const char16_t* reason = nullptr;  // a text of the skin
+        const char16_t* reason = nullptr;  // the id of a text of the skin
     };
 
-    // What the caller says before the first listing.
+    // Set by the caller before the first listing.
     uint32_t type = kFileOpen, flags = 0;
     uint32_t excluded_drives = 0;  // bit 0: A
     std::vector<FileFilter> filters;
@@ -43,22 +43,23 @@ class FileBrowser {
     std::vector<FileEntry> offered_drives() const;
     int find(const std::u16string& path) const;  // its row, or -1
 
-    // False, and nothing changes, for what is no folder or is out of bounds.
+    // False, and nothing changes, for a path that is no folder or lies on an excluded drive.
     bool list(const std::u16string& folder);
     bool can_go_back() const { return !history_.empty(); }
     void go_back();
-    // Both list anew.
+    // Both list the folder anew.
     void choose_filter(int index);
     void set_pattern(std::u16string pattern);
     int filter() const { return filter_; }
-    // By the same column again, the other way round.
+    // Sorting by the same column again reverses the order.
     void sort_by(int column);
     int sort_column() const { return sort_column_; }
 
-    // A name may be a whole path. Empty when it is none, or out of bounds.
+    // The whole path of a typed name, which may be a whole path already. Empty when the name has
+    // none here, or when the path lies on an excluded drive.
     std::u16string path_of(const std::u16string& typed) const;
     Verdict confirm(const std::u16string& typed, const std::vector<int>& selected_rows);
-    // Both list anew. The first answers the new folder's path, or an empty one.
+    // Both list the folder anew. make_folder answers the new folder's path, or an empty one.
     std::u16string make_folder(const std::u16string& name);
     bool remove(FileEntry entry);
 

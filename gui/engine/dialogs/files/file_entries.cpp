@@ -75,7 +75,8 @@ std::vector<FileEntry> entries_of_folder(const std::u16string& folder) {
         const std::u16string name = to_utf16(native_name);
         const std::optional<EntryInfo> info = entry_info(file);
         struct stat status{};
-        // A path with such a name would mean another file.
+        // Leaves out names with a backslash and those that are no UTF-8: a path with such a name
+        // would mean another file.
         const bool can_be_named = name.find(u'\\') == name.npos && to_utf8(name) == native_name;
         if (!can_be_named || !info || stat(file.c_str(), &status) != 0) continue;
 
@@ -93,7 +94,8 @@ std::vector<FileEntry> entries_of_drives() {
     std::vector<FileEntry> entries;
     const std::shared_ptr<const DriveTable> table = drives();
     for (const Drive& drive : *table) {
-        // Whoever looks for a folder of his own finds it there.
+        // Z: is shown as the whole PC, so that users who look for a folder of their own find it
+        // there.
         const bool is_whole_pc = drive.letter == u'Z';
         const std::u16string letter{drive.letter, u':'},
             type = LoadStringW(drive_type(is_whole_pc ? platform::DriveKind::kFixed : drive.kind)),
