@@ -13,8 +13,8 @@
 namespace skin {
 namespace {
 
-// A base is sought at the place of the element that names it, so the styles of controls must stand
-// at each depth at which a panel can lie.
+// Repeats the styles of controls at each depth at which a panel can lie, because the skin engine
+// looks for a base only at the depth of the element that names it.
 QString with_styles_repeated(QString xml) {
     constexpr int kDepths = 4;
     const QString open = "<control_styles>", close = "</control_styles>";
@@ -37,9 +37,10 @@ void write_xml(const QString& path, const QString& xml) {
     if (!file.commit()) throw Fault{path + ": " + file.errorString()};
 }
 
-// The programs' own reader forgives everything, and would pass a slip over in silence.
+// Refuses XML with mistakes. The programs' own reader forgives everything, so nobody would notice
+// them.
 void check_xml(const QString& path, QString xml) {
-    QXmlStreamReader reader(xml.remove('&'));  // just a character to them
+    QXmlStreamReader reader(xml.remove('&'));  // to the programs, & is a character like any other
     while (!reader.atEnd()) reader.readNext();
     if (reader.hasError())
         throw Fault{
@@ -72,7 +73,8 @@ QString image_elements(const Picture& picture, const Strip& strip) {
             .arg(states)
             .arg(marks("horz", strip.horizontal) + marks("vert", strip.vertical));
     };
-    // Badges have no guides between them, so they are no strip of states: their list cuts them.
+    // Badges have no guide pixels between their frames, so the engine cannot cut them into states.
+    // Their image list does that.
     const int count = picture.shape == "badge" ? 1 : picture.frames.size();
     QString xml = element("", 0, count);
     for (int i = 0; count > 1 && i < count; ++i) xml += element("_" + QString::number(i), i, 1);
@@ -128,7 +130,7 @@ int main(int argc, char** argv) {
     if (argc != 3) return fputs("usage: skin_tool SOURCE RES\n", stderr), 2;
     const QDir source(argv[1]), res(argv[2]);
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false");  // of a desktop that a build has not
+    qputenv("QT_LOGGING_RULES", "default.warning=false");  // of a desktop that is missing
     const QGuiApplication application(argc, argv);
     try {
         skin::copy_xml_files(source, res);

@@ -8,7 +8,8 @@
 namespace skin {
 namespace {
 
-// Middles are tiled: a long one takes fewer turns.
+// The middle of a picture that stretches. It is repeated to fill a window, so a long one is painted
+// fewer times.
 constexpr int kMiddle = 32;
 constexpr int kHoverFrame = 3;
 
@@ -69,7 +70,8 @@ void paint_grid(QPainter& painter, const QRect& cell, const Frame& frame) {
     }
 }
 
-// What does not stretch at each end of the picture; 0 where it does not stretch at all.
+// The lengths at each end of the picture that do not stretch; 0 when the picture does not stretch
+// at all.
 QSize ends_of(const Picture& picture) {
     const int size = picture.cell.width();
     if (picture.shape == "box" || picture.shape.startsWith("field"))
@@ -123,7 +125,7 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
     return image;
 }
 
-// One length of a frame, and of the same frame in the strip.
+// One dimension of a frame: as it is painted, and as it is cut into the strip.
 struct Axis {
     int end, given;
 

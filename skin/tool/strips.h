@@ -12,7 +12,8 @@ struct Strip {
     QImage image;
     QSize frame;
     int step;  // from one frame to the next
-    // Where a picture that stretches is cut: its middle and its far end begin there. Else 0.
+    // Where a picture that stretches is cut: its middle and its far end begin there. 0 when it does
+    // not stretch.
     std::array<int, 2> horizontal{}, vertical{};
 };
 

@@ -8,7 +8,7 @@
 
 namespace skin {
 
-// Stops the build.
+// An error in the skin. It stops the build.
 struct Fault {
     QString text;
 };
