@@ -30,7 +30,7 @@ class Capture {
 
     bool is_open() const { return microphone_ != nullptr; }
 
-    // The microphone of an earlier start has gone with it.
+    // The end of an earlier start has closed the microphone, so it is opened again.
     bool start(const Notification& notification) {
         const std::lock_guard guard(mutex_);
         end_thread();
@@ -97,7 +97,7 @@ struct OnlyCapture {
     std::shared_ptr<Capture> capture;
 };
 
-// It may still run while the program ends.
+// Never destroyed, because the capture may still run while the program ends.
 OnlyCapture& only() {
     static OnlyCapture& one = *new OnlyCapture;
     return one;

@@ -19,7 +19,7 @@ constexpr int kQuietestOffered = -1500;
 // One sound of a device, with the queue that feeds it.
 class PlayBuffer {
  public:
-    // Null for sizes that are none.
+    // Null for a size that is not positive, and when the sound cannot be made.
     static std::shared_ptr<PlayBuffer> create(const SoundFormat& format, int block_bytes,
                                               int blocks, int item_bytes, int items,
                                               TwFillCallback fill, void* user1, void* user2) {
@@ -50,7 +50,7 @@ class PlayBuffer {
         const std::lock_guard guard(mutex_);
         if (closed_) return false;
         sound_->stop();
-        // What an earlier play left there is long past.
+        // Clears the blocks of what an earlier play has left there.
         for (int block = 0; block < blocks_; ++block) sound_->fill(block, {});
         if (sound_->play()) return true;
         sound_->stop();
@@ -89,11 +89,11 @@ class PlayBuffer {
     const int blocks_;
     AudioRing queue_;
     std::function<void(const void* item, void* block)> make_block_;
-    std::vector<uint8_t> item_, block_;  // of the sound's thread
+    std::vector<uint8_t> item_, block_;  // used only by the sound's thread
     std::atomic<int32_t> volume_ = 0, pan_ = 0;
     std::mutex mutex_;  // held while the sound starts or stops
     bool closed_ = false;
-    std::unique_ptr<LoopingSound> sound_;  // its thread uses all the others
+    std::unique_ptr<LoopingSound> sound_;  // last, because its thread uses all the others
 };
 
 using PlayBufferRef = std::shared_ptr<PlayBuffer>;
@@ -109,7 +109,7 @@ struct DeviceTable {
     std::array<std::optional<Device>, 30> devices;
 };
 
-// Sounds may still play while the program ends.
+// Never destroyed, because sounds may still play while the program ends.
 DeviceTable& table() {
     static DeviceTable& one = *new DeviceTable;
     return one;

@@ -39,12 +39,12 @@ int32_t Playback_SetVolume(int32_t playback, int32_t buffer, int32_t volume);
 int32_t Playback_SetPan(int32_t playback, int32_t buffer, int32_t pan);
 int32_t Playback_GetVolume(int32_t playback, int32_t buffer, int32_t* volume);
 int32_t Playback_GetPan(int32_t playback, int32_t buffer, int32_t* pan);
-// What a slider should offer.
+// The range that a volume slider should offer.
 int32_t Playback_GetVolumeMax();
 int32_t Playback_GetVolumeMin();
 
-// Not 0; 0 when there is a capture already, or the microphone does not open. Without a callback a
-// block is copied. A full queue loses its oldest item.
+// Answers 0 when there is a capture already, or the microphone does not open. Without a callback
+// the item is a copy of the block. A full queue loses its oldest item.
 int32_t CreateCapture(int32_t channels, int32_t samples_per_second, int32_t bits_per_sample,
                       int32_t block_bytes, int32_t blocks, int32_t item_bytes, int32_t items,
                       TwTransformCallback transform, void* user1, void* user2);

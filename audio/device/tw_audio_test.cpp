@@ -98,7 +98,6 @@ TEST_F(Playback, WhatWasQueuedIsHeardInOrder) {
     EXPECT_EQ(Playback_SetBuffer(1, sound, "no"), 0);
     EXPECT_EQ(Playback_Play(1, sound), 1);
     ASSERT_TRUE(wait_for(last));
-    // Nothing of it is left for the next play.
     EXPECT_EQ(Playback_Stop(1, sound), 0);
     platform::close_object(last);
 
@@ -123,7 +122,7 @@ class Capture : public testing::Test {
     const ObjectHandle captured_ = create_event({}, false, false);
 };
 
-TEST_F(Capture, ThereIsOneAndItNeedsAMicrophone) {
+TEST_F(Capture, OnlyOneExistsAndItNeedsAMicrophone) {
     const auto create = [] {
         return CreateCapture(1, 8000, 16, kBlock, 5, 24, 20, nullptr, nullptr, nullptr);
     };

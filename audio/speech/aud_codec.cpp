@@ -11,8 +11,9 @@ namespace {
 
 constexpr int kSamples = kPcmFrameBytes / 2;
 
-// By type. The lowest two bits of a frame tell its kind. The decoder would take a part of a frame
-// of another kind, keep the rest, and then refuse what comes next.
+// The frames of each type. The lowest two bits of a frame tell its kind. They are checked here,
+// because the decoder would take a part of a frame of another kind, keep the rest, and then refuse
+// what comes next.
 constexpr struct FrameKind {
     int bytes;
     int mark;

@@ -27,8 +27,8 @@ class CAudCodec {
     int32_t EncodeExit();
     int32_t DecodeExit();
 
-    // As many whole frames as there are; the rest is left out. A frame that is none becomes
-    // silence.
+    // Both work on whole frames, and leave out an incomplete one at the end. A frame that cannot be
+    // decoded becomes silence.
     int32_t EncodeData(const char* pcm, char* out, int32_t pcm_bytes);
     int32_t DecodeData(const char* in, char* pcm, int32_t in_bytes);
 

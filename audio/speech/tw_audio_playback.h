@@ -16,7 +16,7 @@ class CTwAudioPlayback {
     // The library as dlopen gives it.
     int SetDll(void* library, void* window);
     int Create(int channels, int samples_per_second, int bits, int most_buffers);
-    // Its number, or 0.
+    // Answers the buffer's number, or 0.
     int CreatePlayBuffer(int block_bytes, int blocks, int item_bytes, int items,
                          TwFillCallback fill, void* user1, void* user2);
     void DestroyPlayBuffer(int buffer);

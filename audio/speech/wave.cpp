@@ -92,8 +92,8 @@ bool CWave::read_head() {
     return position > 0;
 }
 
-// The next chunk of that name. Leaves the place of its content, and answers how much of it the file
-// has. Without one the place is -1.
+// Finds the next chunk of that name from `position` on. Sets `position` to its content, and answers
+// how much of that the file has. Without such a chunk, the position is -1.
 uint32_t CWave::find_chunk(const char* name, int64_t& position) const {
     ChunkHead head;
     while (file_->read_at(position, &head, sizeof head) == sizeof head) {
@@ -134,7 +134,7 @@ int CWave::GetAt(uint32_t offset, unsigned char* bytes, uint32_t* length) const 
 
 void CWave::Close() {
     if (writing_) {
-        // What was left of a write that failed goes.
+        // Cuts off what a failed write has left.
         file_->resize(data_offset_ + data_size_);
         write_head();
     }

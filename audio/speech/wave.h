@@ -26,7 +26,7 @@ struct pcmwaveformat_tag {
 };
 static_assert(sizeof(pcmwaveformat_tag) == 16);
 
-// Results are 1 and 0. Whatever opens a file closes the one before.
+// Results are 1 and 0. Create, Open and Load close the file that was open before.
 class CWave {
  public:
     CWave() = default;
@@ -42,7 +42,7 @@ class CWave {
     int Open(const std::string& path);
     // Opens the file, keeps its samples in memory and closes it.
     int Load(const std::string& path);
-    // Null behind the end, and when none are loaded.
+    // Null behind the end, and when no samples are loaded.
     const unsigned char* GetAt(int32_t offset) const;
     // From the open file. `length` is the room at `bytes`, and becomes what was read.
     int GetAt(uint32_t offset, unsigned char* bytes, uint32_t* length) const;

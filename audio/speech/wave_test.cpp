@@ -46,7 +46,7 @@ TEST(Wave, WhatWasWrittenIsRead) {
     EXPECT_EQ(wave.GetAt(-1), nullptr);
 }
 
-// Sizes are those of a stranger.
+// A file may come from anybody, so the sizes in it may be wrong.
 TEST(Wave, TheDataEndsWithTheFile) {
     std::string file(kEmpty, 44);
     file.replace(40, 4, "\xF0\xFF\xFF\xFF");

@@ -23,8 +23,9 @@ int AudioPlayNode::ThreadRun() {
         return 0;
     }
     ++come_;
-    // A frame that finds the queue full is lost. There are many after a pause of this program, and
-    // no end of them from a talker who sends noise: he must not have a processor to himself.
+    // A frame is lost when the queue is full. That is so for many after a pause of this program,
+    // and without end for a talker who sends noise: the short wait keeps him from having a
+    // processor to himself.
     if (!playback_.SetBuffer(buffer_, frame.data()) && ++lost_ % 16 == 0) wait(0, 1);
     if (missing_ > 0 && --missing_ == 0) playback_.Play(buffer_);
     return 1;

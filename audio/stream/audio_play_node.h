@@ -9,13 +9,13 @@ namespace zn {
 
 class AudioPlayNode : public CKSocketStream {
  public:
-    // Counts the frames that come, and those that are played.
+    // `come` counts the frames that arrive, `played` those that are played.
     AudioPlayNode(CTwAudioPlayback& playback, std::atomic<uint32_t>& come,
                   std::atomic<uint32_t>& played)
         : playback_(playback), come_(come), played_(played) {}
     ~AudioPlayNode() override;
 
-    // Makes the sound, then the connection. It begins to play after some frames.
+    // Makes the sound, then the connection. The sound begins to play after some frames.
     int Create(const std::string& host, int port);
 
     int GetPlayBuffer() const { return buffer_; }
@@ -29,7 +29,7 @@ class AudioPlayNode : public CKSocketStream {
 
     CTwAudioPlayback& playback_;
     std::atomic<uint32_t>&come_, &played_;
-    CAudCodec decoder_{kSpeechCodecType};  // it goes on from frame to frame, so it is this talker's
+    CAudCodec decoder_{kSpeechCodecType};  // keeps state between frames, so each talker has his own
     int buffer_ = 0;
     int missing_ = kFramesBeforePlaying;
     uint32_t lost_ = 0;

@@ -17,7 +17,7 @@ class AudioSendNode : public CKSocketStream {
         : sent_(sent), gone_event_(gone_event) {}
     ~AudioSendNode() override { Destroy(); }
 
-    // Never waits for the listener: he loses the frame when he has twenty to read.
+    // Never waits for the listener: when twenty frames are waiting for him, he loses this one.
     void Queue(const SpeechFrame& frame);
     bool IsGone() const { return gone_; }
 

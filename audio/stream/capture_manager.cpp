@@ -72,7 +72,8 @@ void CAudioStreamCaptureManager::StopThread() {
     thr_wait_close(std::exchange(thread_, 0));
 }
 
-// A connection waits, or a listener has gone and left his place to the one who waits.
+// Called when a connection waits, and when a listener has gone: his place is then free for a
+// connection that waits.
 int CAudioStreamCaptureManager::OnAccept() {
     while (remove_node([](const AudioSendNode& node) { return node.IsGone(); })) {
     }

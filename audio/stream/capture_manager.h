@@ -11,8 +11,8 @@
 
 namespace zn {
 
-// Create, CaptureStart, CaptureStop and Destroy are for one thread, the rest is for any that does
-// not run on beside Destroy.
+// One thread must call Create, CaptureStart, CaptureStop and Destroy. Any thread may call the rest,
+// but not while Destroy runs.
 class CAudioStreamCaptureManager : public CStreamManagerBase {
  public:
     ~CAudioStreamCaptureManager() override { Destroy(); }
@@ -25,7 +25,7 @@ class CAudioStreamCaptureManager : public CStreamManagerBase {
     int CaptureStart();
     void CaptureStop();
 
-    // Of several listeners at one address the first is meant.
+    // Disconnects the listener at that address; of several, the first.
     void DestroyNode(const std::string& peer);
     // The loudest sample of the newest frame, with its sign.
     int GetAPValue() const { return std::atomic_ref(peak_); }

@@ -8,7 +8,7 @@ int CAudioStreamPlayManager::Create(int max_players, void* window) {
     Destroy();
     nodes_.resize(std::max(max_players, 0));
     playback_ = std::make_unique<CTwAudioPlayback>();
-    // Each player has a decoder of its own; this one tells whether there is any.
+    // Each player has a decoder of its own; this one only shows whether there is any.
     if (playback_->SetDll(m_hAudioDll, window) &&
         playback_->Create(kSpeechChannels, kSpeechRate, kSpeechBits, max_players) &&
         CStreamManagerBase::Create(1)) {
@@ -52,7 +52,7 @@ int CAudioStreamPlayManager::FindPlayer(const std::string& peer) {
 }
 
 void CAudioStreamPlayManager::DestroyPlayer(const std::string& peer) {
-    Node removed;  // ends behind the lock
+    Node removed;  // declared before the lock, so that the player ends after it
     const std::lock_guard guard(mutex_);
     if (const auto found = locate(peer); found != nodes_.end()) removed.swap(*found);
 }

@@ -19,8 +19,9 @@ class CAudioStreamPlayManager : public CStreamManagerBase {
     // 0 when there is no sound card.
     int Create(int max_players, void* window);
 
-    // 1 when the player is connected, which may take 20 seconds, and also, without one, when all
-    // places are taken. A talker who goes leaves silence until his player is destroyed.
+    // 1 when the player is connected, which may take 20 seconds. Also 1 when all places are taken,
+    // but then there is no new player. When a talker goes, his player is silent until it is
+    // destroyed.
     int CreatePlayer(const std::string& host, int port);
     void DestroyPlayer(const std::string& peer);
     int FindPlayer(const std::string& peer);  // its place, or -1

@@ -35,7 +35,7 @@ class CStreamManagerBase {
     virtual void Destroy();
 
     // Frames that came from the microphone or the line since the manager was created, and frames
-    // that were sent or played. One that goes to two listeners is sent twice.
+    // that were sent or played. A frame that goes to two listeners counts as sent twice.
     struct FrameCount {
         uint32_t come, gone;
     };

@@ -76,7 +76,7 @@ std::vector<Block> decoded(const std::vector<SpeechFrame>& frames, size_t first)
     return blocks;
 }
 
-// The queues have room for the first frames, however busy the PC is.
+// Compares only the first frames: the queues have room for those, however busy the PC is.
 TEST_F(Talk, AListenerHearsWhatTheDecoderMakes) {
     constexpr int kFrames = 60, kCompared = kMostWaitingFrames;
     const zntest::TempFolder folder;
@@ -110,7 +110,8 @@ TEST_F(Talk, AListenerHearsWhatTheDecoderMakes) {
     ASSERT_GE(blocks.size(), kCompared - 1);
     blocks.resize(kCompared - 1);
     bool found = false;
-    for (int late = 0; late < kFrames / 2 && !found; ++late) {  // he may have missed some before
+    // The listener may have missed some frames at the start.
+    for (int late = 0; late < kFrames / 2 && !found; ++late) {
         std::vector<Block> expected = decoded(frames, late);
         std::erase(expected, Block(240));
         expected.resize(blocks.size());
@@ -119,7 +120,7 @@ TEST_F(Talk, AListenerHearsWhatTheDecoderMakes) {
     EXPECT_TRUE(found);
 }
 
-TEST_F(Talk, WhoLeavesMakesRoomForOthers) {
+TEST_F(Talk, AListenerWhoLeavesMakesRoomForAnother) {
     CAudioStreamCaptureManager talker;
     ASSERT_TRUE(talker.Create(2, 0));
     ASSERT_TRUE(talker.CaptureStart());

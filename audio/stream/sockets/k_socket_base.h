@@ -22,7 +22,7 @@ class CKSocketBase {
     // Called again and again on the thread, until it answers 0 or the socket is destroyed.
     virtual int ThreadRun() = 0;
 
-    // Takes the socket over, which must not block. False when there can be no thread.
+    // Takes ownership of the socket, which must not block. False when there can be no thread.
     bool start(int sock);
     int sock() const { return sock_; }
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kGone = POLLRDHUP | POLLHUP | POLLERR;
 
-// The system would keep an hour of speech for a peer who does not read.
+// Small, because the system would otherwise keep an hour of speech for a peer who does not read.
 constexpr int kSendBuffer = 32 * 1024;
 
 }  // namespace
@@ -69,7 +69,7 @@ int CKSocketStream::ReceiveData(void* unit) {
     return 1;
 }
 
-// What the peer sends meanwhile stays where it is: he soon can send no more.
+// Does not read what the peer sends meanwhile: soon he can send no more.
 bool CKSocketStream::wait_for_work() { return !(wait(POLLRDHUP) & kGone); }
 
 }  // namespace zn

@@ -11,11 +11,11 @@ class CKSocketListener;
 
 class CKSocketStream : public CKSocketBase {
  public:
-    // Takes the waiting connection, or makes one, which may take 20 seconds. 1 or 0.
+    // Takes the listener's waiting connection, or makes one, which may take 20 seconds. 1 or 0.
     int Create(CKSocketListener& listener, int unit_bytes);
     int Create(const std::string& host, int port, int unit_bytes);
 
-    // Its address without the port.
+    // The peer's address without the port.
     const std::string& GetPeerName() const { return peer_; }
 
  protected:
@@ -23,7 +23,7 @@ class CKSocketStream : public CKSocketBase {
     // or the stream is being destroyed.
     int SendData(const void* unit);
     int ReceiveData(void* unit);
-    // For a sender who has nothing to send. False when the peer has gone.
+    // For a sender who has nothing to send: sleeps until wake(). False when the peer has gone.
     bool wait_for_work();
 
  private:
