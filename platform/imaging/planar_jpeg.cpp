@@ -23,7 +23,7 @@ struct Planes {
         : start{picture, picture + size.cx * size.cy * 5 / 4, picture + size.cx * size.cy} {}
 };
 
-// The planes of other pictures would need more room than their size says.
+// Pictures of odd sizes are refused, because their planes would need more room than the size says.
 bool even(SIZE size) { return size.cx % 2 == 0 && size.cy % 2 == 0; }
 
 }  // namespace
@@ -50,7 +50,8 @@ bool decompress_picture(const uint8_t* data, int length, uint8_t* picture, SIZE 
         width != size.cx || height != size.cy || layout != TJSAMP_420 || colours != TJCS_YCbCr)
         return false;
     Planes planes(picture, size);
-    // Few bytes can ask for thousands of scans, each with work for the whole picture.
+    // The number of scans is limited, because few bytes can ask for thousands, each with work for
+    // the whole picture.
     return tjDecompressToYUVPlanes(jpeg.get(), data, length, planes.start, width, nullptr, height,
                                    TJFLAG_LIMITSCANS) == 0;
 }

@@ -1,4 +1,4 @@
-// Sleeping until a word of memory changes, and waking those who do. The words may lie in memory
+// Sleeping until a word of memory changes, and waking the sleepers. The words may lie in memory
 // that programs share.
 #pragma once
 
@@ -18,7 +18,7 @@ namespace platform {
 
 using FutexWord = std::atomic<uint32_t>;
 
-// Until when a sleeper waits; none for without limit.
+// Until when a sleeper waits; empty when it waits without limit.
 using Deadline = std::optional<std::chrono::steady_clock::time_point>;
 
 inline timespec to_timespec(std::chrono::steady_clock::time_point time) {
@@ -28,7 +28,8 @@ inline timespec to_timespec(std::chrono::steady_clock::time_point time) {
     return {static_cast<time_t>(seconds.count()), static_cast<long>(rest.count())};
 }
 
-// Returns at once when the word has another value, and may return early.
+// Sleeps until somebody wakes the word's sleepers. Returns at once when the word's value is not
+// `value`, and may return early.
 inline void futex_wait(const FutexWord& word, uint32_t value, const Deadline& deadline) {
     timespec end;
     if (deadline) end = to_timespec(*deadline);
@@ -42,7 +43,7 @@ inline futex_waitv futex_to_watch(const FutexWord& word, uint32_t value) {
 
 // The same for any of several words, at most 128.
 inline void futex_wait_any(std::span<const futex_waitv> words, const Deadline& deadline) {
-    if (words.size() == 1) {  // costs less
+    if (words.size() == 1) {  // the call for one word costs less
         const auto* word = reinterpret_cast<const FutexWord*>(words[0].uaddr);
         return futex_wait(*word, words[0].val, deadline);
     }
@@ -56,8 +57,8 @@ inline void futex_wake_all(const FutexWord& word) {
     syscall(SYS_futex, &word, FUTEX_WAKE, INT_MAX);
 }
 
-// Changes the word and wakes all its sleepers in one step: whoever is killed has done both or
-// nothing. `change` is FUTEX_OP_OR or FUTEX_OP_ADD. Returns how many were woken.
+// Changes the word and wakes all its sleepers in one step, so that a program that is killed has
+// done both or nothing. `change` is FUTEX_OP_OR or FUTEX_OP_ADD. Returns how many were woken.
 inline int futex_change_and_wake(FutexWord& word, int change, uint32_t operand) {
     const uint32_t operation = FUTEX_OP(change, operand, FUTEX_OP_CMP_LT, 0);
     return syscall(SYS_futex, &word, FUTEX_WAKE_OP, INT_MAX, 0, &word, operation);

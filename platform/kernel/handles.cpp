@@ -5,8 +5,9 @@
 namespace platform {
 namespace {
 
-// A slot's state counts who uses the object right now, above two flags. The slot is free again when
-// the handle is closed and the last user has left; who brings the state there clears up.
+// A slot's state has two flags and, above them, a count of those who use the object right now. The
+// slot is free again when the handle is closed and the last user has left; whoever comes last
+// clears it.
 constexpr uint32_t kOpen = 1;
 constexpr uint32_t kTaken = 2;
 constexpr uint32_t kUser = 4;
@@ -48,7 +49,7 @@ void end_use(ObjectHandle handle) {
 }  // namespace
 
 ObjectHandle new_handle(Object* object) {
-    // Round and round: a closed number comes again after all others.
+    // The numbers go round, so that a closed one is used again only after all others.
     static std::atomic<uint32_t> last;
     for (uint32_t tried = 0; tried < kSlots; ++tried) {
         const uint32_t i = ++last % kSlots;

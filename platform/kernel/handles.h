@@ -14,17 +14,18 @@ struct Object {
     Segment segment;  // where the record lies; empty when only this program knows the object
     int holders = 1;  // handles and views of this program
 
-    // Of a thread.
+    // For a thread only.
     pthread_t thread = {};
     std::atomic<pid_t> tid = 0;  // 0 until it runs
     std::atomic<int> nice = 0;
 };
 
-// Takes over one of the object's holders. 0 when all handles are in use.
+// Makes a handle for the object, which takes over one of its holders. When all handles are in use,
+// it releases that holder and returns 0.
 ObjectHandle new_handle(Object* object);
 
-// The object behind a handle, or none. It stays for as long as this exists, whoever closes the
-// handle meanwhile.
+// The object behind a handle, or none. The object stays for as long as its HeldObject exists, even
+// when another thread closes the handle meanwhile.
 class HeldObject {
  public:
     explicit HeldObject(ObjectHandle handle);
@@ -42,10 +43,11 @@ class HeldObject {
     Object* object_;
 };
 
-// Ends one holder's interest in the object.
+// Takes one from the object's holders, and frees the object after the last one.
 void release_object(Object* object);
 
-// What closing a thread's handle does with the thread.
+// Called when a thread's handle is closed: joins a thread that has ended, and lets one that runs go
+// on.
 void let_thread_go(Object& thread);
 
 }  // namespace platform

@@ -1,5 +1,5 @@
-// Threads that the system may refuse, as when somebody has used up the tasks of the PC or of its
-// user. std::thread itself would then end the program.
+// Starts threads that the system may refuse, for example because the PC or its user may have no
+// more tasks. A plain std::thread would then end the program.
 #pragma once
 
 #include <stdio.h>
@@ -11,8 +11,8 @@
 
 namespace platform {
 
-// Makes `thread` (std::thread, std::jthread) one that runs `work`. False when there is none to be
-// had; `thread` is left alone, and what was moved into `work` is gone.
+// Runs `work` in `thread`, a std::thread or std::jthread. False when the system refuses: then
+// `thread` is left alone, and what was moved into `work` is gone.
 template <typename Thread, typename Work>
 [[nodiscard]] bool make_thread(Thread& thread, Work&& work) {
     try {
@@ -23,7 +23,8 @@ template <typename Thread, typename Work>
     }
 }
 
-// For who tries again and again: tells the terminal when that goes on for a while.
+// Counts the failures of a caller that tries again and again, and tells the terminal after a
+// second.
 class ThreadTries {
  public:
     static constexpr std::chrono::milliseconds kPause{100};
@@ -39,7 +40,7 @@ class ThreadTries {
     int failures_ = 0;
 };
 
-// For a thread without which its owner is nothing: waits until there is one.
+// Starts a thread that its owner can't do without: tries until the system gives one.
 template <typename Thread = std::thread, typename Work>
 Thread wait_for_thread(const Work& work) {
     Thread thread;

@@ -14,8 +14,8 @@
 namespace platform {
 namespace {
 
-// A program has each object once, however many handles it makes: a thread that owns a mutex is
-// linked to the place where it locked it.
+// A program has each object only once in its memory, however many handles it makes, because the
+// list of the mutexes that a thread owns refers to them by address.
 struct OwnObjects {
     std::mutex lock;  // guards all below, and the holders of all objects
     std::unordered_map<int, Object*> by_segment;
@@ -23,7 +23,7 @@ struct OwnObjects {
 };
 
 OwnObjects& own() {
-    static OwnObjects& all = *new OwnObjects;  // for clean-up code that runs last, too
+    static OwnObjects& all = *new OwnObjects;  // outlives all clean-up code
     return all;
 }
 
@@ -72,7 +72,7 @@ Segment new_segment(std::u16string_view name, const Parameters& how) {
     return made;
 }
 
-// The object in a segment that was just found or made, as this program's own.
+// This program's object for a segment that was just found or made. Under the lock.
 Object* adopt(Segment segment, ObjectKind kind) {
     auto* record = reinterpret_cast<ObjectRecord*>(segment.data());
     if (!segment || record->kind != kind) return nullptr;
@@ -109,8 +109,8 @@ ObjectHandle open(std::u16string_view name, ObjectKind kind) {
     return object ? new_handle(object) : 0;
 }
 
-// A mutex must stay where its owner locked it. The calling thread's own is given back here; another
-// thread's stays until the program ends.
+// Whether another thread of this program owns the mutex, which must then stay in its place until
+// the program ends. If the calling thread owns it, it is unlocked here.
 bool still_owned(ObjectRecord& mutex) {
     const auto owner = [&] { return static_cast<pid_t>(mutex.lock_word() & FUTEX_TID_MASK); };
     while (owner() == gettid() && mutex.unlock()) {
@@ -164,8 +164,8 @@ bool release_semaphore(ObjectHandle semaphore, int32_t count, int32_t* previous)
     do {
         if (uint64_t{old} + count > record.maximum) return false;
     } while (!record.state.compare_exchange_weak(old, old + count));
-    // A program that is killed here leaves sleepers as if it had died before its release; who comes
-    // next takes the count.
+    // A program that is killed here has woken nobody. The sleepers sleep on, as if it had died
+    // before its release, and the next one to wait takes the count.
     futex_wake_all(record.state);
     if (previous) *previous = old;
     return true;

@@ -2,8 +2,8 @@
 // one PC share them by name; an object lives exactly as long as a program that holds it.
 //
 // Creating an object whose name exists opens it, and its first creator's parameters hold. An empty
-// name makes an object that only this program knows. 0 means that there is none, that it is of
-// another kind, or that there was no room.
+// name makes an object that only this program knows. A handle of 0 means that there is no such
+// object, that it is of another kind, or that there was no room.
 #pragma once
 
 #include <atomic>
@@ -18,8 +18,8 @@ using ObjectHandle = int32_t;
 
 constexpr size_t kLongestObjectName = 2048;
 
-// Recursive, owned by a thread. A thread that ends with it, or dies, abandons it: the next owner is
-// told so.
+// A mutex is recursive and owned by a thread. When its owner ends or dies without unlocking it, the
+// next owner is told (kAbandoned).
 ObjectHandle create_mutex(std::u16string_view name = {});
 ObjectHandle open_mutex(std::u16string_view name);
 // False when the calling thread does not own it.
@@ -30,15 +30,17 @@ ObjectHandle open_semaphore(std::u16string_view name);
 // False, and nothing changed, when the count would pass the maximum.
 bool release_semaphore(ObjectHandle semaphore, int32_t count, int32_t* previous = nullptr);
 
-// With manual reset it stays signalled until it is reset, else until it has let one waiter go.
+// With manual reset an event stays signalled until it is reset, otherwise until it has let one
+// waiter go.
 ObjectHandle create_event(std::u16string_view name, bool manual_reset, bool signalled);
 ObjectHandle open_event(std::u16string_view name);
 bool set_event(ObjectHandle event);
 bool reset_event(ObjectHandle event);
-// Lets go who waits now (one of them without manual reset), and nobody who comes later.
+// Lets those go who wait now (only one of them without manual reset), but nobody who comes later.
 bool pulse_event(ObjectHandle event);
 
-// Zeroed, and reserved when it is made: writing to it never fails. It needs a name.
+// Shared memory is zeroed, and reserved when it is made, so that writing to it never fails. It
+// needs a name.
 ObjectHandle create_memory(std::u16string_view name, uint32_t size);
 ObjectHandle open_memory(std::u16string_view name);
 uint32_t memory_size(ObjectHandle memory);
@@ -46,11 +48,12 @@ uint32_t memory_size(ObjectHandle memory);
 void* map_memory(ObjectHandle memory);
 void unmap_memory(void* view);
 
-// Runs at once. Waiting for a thread waits for its end. Closing the handle of one that has ended
-// also waits until it has cleaned up after itself; one that runs, runs on.
+// The thread starts at once. Waiting for it means waiting for its end. Closing the handle of a
+// thread that has ended also waits until that has cleaned up after itself; a thread that still runs
+// goes on.
 ObjectHandle start_thread(uint32_t (*procedure)(void* argument), void* argument);
-// From 19, which gives way to all others, to -20. Threads start with 0. Below the last value only
-// with the rights for it.
+// `nice` goes from 19, which gives way to all others, to -20. Threads start with 0. Lowering it
+// needs special rights.
 bool set_thread_nice(ObjectHandle thread, int nice);
 
 // False when there is no such handle.
@@ -69,7 +72,7 @@ struct WaitResult {
         kAbandoned,  // a mutex whose last owner died; the caller owns it now
         kTimeout,
         kWordChanged,
-        kFailed,  // a handle that is none, or no thing to wait for
+        kFailed,  // a number that is no handle, or an object that can't be waited for
     };
     Outcome outcome;
     int index = 0;  // of the object

@@ -44,8 +44,7 @@ WaitResult wait_all(std::vector<ObjectHandle> objects, uint32_t milliseconds = k
     return wait_for_objects(objects, true, milliseconds);
 }
 
-// Holds one object of each kind under the same names as every other program, and does as it is
-// told.
+// Another program, which opens one object of each kind by name and does what the test tells it.
 const zntest::Part partner("kernel_partner", [](zntest::Channel& parent) {
     const Owned mutex = create_mutex(u"mutex");
     const Owned semaphore = create_semaphore(u"semaphore", 1, 5);
@@ -84,7 +83,7 @@ class Partner : public zntest::Process {
     }
 };
 
-TEST(KernelObjects, ProgramsMeetAtEveryKind) {
+TEST(KernelObjects, ProgramsShareObjectsOfEveryKind) {
     Partner other;
     const Owned mutex = open_mutex(u"mutex");
     other.tell("lock");
@@ -155,7 +154,7 @@ TEST(KernelObjects, LiveAsLongAsAHandleAViewOrAWait) {
 TEST(KernelObjects, AnotherRootIsAnotherPc) {
     Partner here;
     const zntest::TempFolder folder;
-    // Also when it began as a copy.
+    // Also when the other root began as a copy of this one.
     std::filesystem::copy_file(root_folder() + "/objects", folder.path() + "/objects");
     Partner elsewhere(folder.path());
     here.tell("lock");
@@ -214,7 +213,8 @@ TEST(KernelObjects, WaitForAllTakesNothingUntilAllAreThere) {
     EXPECT_EQ(wait_all({first, first}, 0).outcome, WaitResult::kFailed);
 }
 
-// Two wait for one event, one of them also for another: whoever is woken must not keep the wake-up.
+// Two threads wait for the same event, one of them also for others: if that one is woken but takes
+// another object, it must pass the wake-up on.
 TEST(KernelObjects, NoSleeperIsForgotten) {
     const Owned a = create_event({}, false, false);
     const Owned b = create_event({}, false, false);
@@ -232,7 +232,7 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
         set_event(b);
         unlock_mutex(mutex);
         owner.join();
-        // An event that is signalled already wakes nobody again.
+        // This hides no lost wake-up: setting an event that is signalled already wakes nobody.
         while (taken < 3) set_event(a), set_event(b), std::this_thread::yield();
         one.join();
         either.join();
@@ -241,7 +241,7 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
     }
 }
 
-TEST(KernelObjects, PulseLetsGoWhoWaitsNow) {
+TEST(KernelObjects, PulseWakesOnlyThoseWhoWait) {
     const Owned event = create_event({}, true, false);
     std::atomic<bool> gone = false;
     std::thread waiter([&] { wait_for(event), gone = true; });
@@ -250,7 +250,7 @@ TEST(KernelObjects, PulseLetsGoWhoWaitsNow) {
     EXPECT_EQ(wait_for(event, 0), WaitResult::kTimeout);
 }
 
-TEST(KernelObjects, ThreadsAreWaitedForAndTellOfTheirLostMutexes) {
+TEST(KernelObjects, ThreadsCanBeWaitedForAndAbandonTheirMutexes) {
     const Owned mutex = create_mutex();
     const ObjectHandle thread = start_thread(
         [](void* given) -> uint32_t {

@@ -9,8 +9,8 @@
 
 namespace platform {
 
-// Does work(0) to work(parts - 1) with so many threads beside this one, or fewer, if there are none
-// to be had. Returns when all is done.
+// Calls work(0) to work(parts - 1), on this thread and `helpers` others, or fewer when the system
+// gives no more threads. Returns when all is done.
 template <class Work>
 void share_work(size_t parts, unsigned helpers, const Work& work) {
     std::atomic<size_t> taken = 0;

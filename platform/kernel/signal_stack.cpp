@@ -25,9 +25,9 @@ SignalStack::~SignalStack() {
 
 }  // namespace platform
 
-// Every thread of a program gets one, whoever starts it: std::thread, Qt or a codec. The address
-// sanitizer stands in for this function too, and does the same. The thread sanitizer has one that
-// no program starts without.
+// Stands in for the system's function, so that every thread of a program gets a signal stack,
+// whether std::thread, Qt or a codec starts it. The address sanitizer replaces the function itself,
+// and does the same. The thread sanitizer also has its own, without which no program starts.
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attributes,
                               void* (*procedure)(void*), void* argument) noexcept {

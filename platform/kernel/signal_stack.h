@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// A thread that has one keeps that.
+// A thread that has such a stack already keeps it.
 class SignalStack {
  public:
     SignalStack();

@@ -1,4 +1,4 @@
-// What keeps a thread from being ready.
+// How busy a thread is.
 #pragma once
 
 #include <sys/types.h>
@@ -8,9 +8,8 @@
 
 namespace platform {
 
-// For how long a thread of this process has been at work so far, or would have been with a
-// processor to itself. The rest of the time it slept, or waited for a disk. None where the system
-// does not tell.
+// How long a thread of this process has run so far, and waited for a free processor. The rest of
+// the time it slept, or waited for a disk. Empty when the system does not tell.
 std::optional<int64_t> time_on_processor_us(pid_t thread);
 
 }  // namespace platform

@@ -1,4 +1,5 @@
-// What the thread sanitizer lacks: std::timed_mutex locks by a function that it does not see.
+// For the thread sanitizer: std::timed_mutex locks by pthread_mutex_clocklock, which the sanitizer
+// doesn't see. This one locks by pthread_mutex_trylock, which it does see.
 #ifdef __SANITIZE_THREAD__
 #include <errno.h>
 #include <pthread.h>

@@ -17,12 +17,13 @@ struct Start {
     Object* thread;
 };
 
-// Whichever comes second, the thread's start or a wish for another priority, finds both.
+// Called when the thread starts and when its priority is set: whichever comes second finds both the
+// thread's number and the priority.
 bool apply_nice(const Object& thread) {
     return thread.tid == 0 || setpriority(PRIO_PROCESS, thread.tid, thread.nice) == 0;
 }
 
-// Tells the end however the thread ends: by return or by pthread_exit.
+// Signals the thread's end, whether it returns or calls pthread_exit.
 struct EndOfThread {
     Object* thread;
     ~EndOfThread() {
@@ -36,7 +37,7 @@ void* run(void* given) {
     const Start start = *std::unique_ptr<Start>(static_cast<Start*>(given));
     const EndOfThread end{start.thread};
     start.thread->tid = gettid();
-    apply_nice(*start.thread);  // also undoes what it would inherit from its maker
+    apply_nice(*start.thread);  // also replaces the priority that it inherited from its maker
     start.procedure(start.argument);
     return nullptr;
 }

@@ -14,7 +14,7 @@ using std::chrono::steady_clock;
 
 struct Waited {
     ObjectRecord* record;
-    int segment;     // where it lies
+    int segment;     // in which the record lies
     int index;       // in the caller's list
     uint32_t quiet;  // the object's state when it has nothing to give
 
@@ -70,7 +70,8 @@ bool may_take(const Waited& waited) {
     return owner == 0 || owner == gettid();
 }
 
-// The lock's value with the demand that its owner wake us; none when it has no owner.
+// Marks the lock so that its owner wakes us. Returns the lock's value with the mark, or nothing
+// when the lock has no owner.
 std::optional<uint32_t> ask_to_be_woken(FutexWord& lock) {
     uint32_t value = lock;
     do {
@@ -79,8 +80,9 @@ std::optional<uint32_t> ask_to_be_woken(FutexWord& lock) {
     return value | FUTEX_WAITERS;
 }
 
-// When an owner dies, the kernel wakes one sleeper and leaves the others to that one. Should it be
-// killed or stopped at that very moment, they find out by themselves after this time.
+// When the owner of a mutex dies, the kernel wakes one sleeper, which then wakes the others. If
+// that sleeper is killed or stopped at that very moment, the others look by themselves after this
+// time.
 constexpr std::chrono::seconds kOwnerDiedUnheard{1};
 
 // Sleeps until one of the objects may have something to give, or the word has changed. May return
@@ -108,7 +110,8 @@ void sleep_on(std::span<const Waited> objects, const WatchedWord* watched, Deadl
     }
     futex_wait_any({words.data(), count}, deadline);
     if (!has_mutex) return;
-    // We may leave for another reason than the mutex that woke us, and alone: pass it on.
+    // When a mutex was unlocked, only we may have been woken. But we may leave with another object,
+    // or at the deadline, so we wake the others that wait for the mutex.
     for (const Waited& waited : objects) {
         if (waited.record->kind != ObjectKind::kMutex) continue;
         const uint32_t value = waited.record->lock_word();
@@ -118,8 +121,8 @@ void sleep_on(std::span<const Waited> objects, const WatchedWord* watched, Deadl
     }
 }
 
-// The order in which every program takes them, or two that wait for the same ones could go on
-// snatching them from each other. False when one is there twice.
+// Sorts the objects in the order in which every program takes them. Otherwise two that wait for the
+// same ones could go on snatching them from each other. False when an object is there twice.
 bool put_in_common_order(std::span<Waited> objects) {
     const auto key = [](const Waited& waited) { return std::pair(waited.segment, waited.record); };
     std::ranges::sort(objects, {}, key);

@@ -18,7 +18,8 @@ struct Spec {
     char conversion = 0;
 };
 
-// No pattern of the suite comes near it; a width from a broken argument must not fill the memory.
+// The largest width and precision, so that a broken argument for `*` can't fill the memory. No
+// pattern of the suite comes near it.
 constexpr int kWidest = 1 << 20;
 
 template <class Char>
@@ -246,7 +247,7 @@ class Formatter {
     }
 
     void put_text(const FormatArg& arg, const Spec& spec) {
-        // Kept until the text is appended: a number or a text of the other width is made anew.
+        // Holds a number's digits, or a text converted from the other width, until it is appended.
         std::basic_string<Char> made;
         std::basic_string_view<Char> text;
         if (arg.kind() == FormatArg::Kind::kWide) {
@@ -271,7 +272,7 @@ class Formatter {
         return spec;
     }
 
-    // A text with a precision need not be terminated: nothing behind that many units is read.
+    // Reads at most as many units as the precision says: such a text need not be terminated.
     template <class From>
     static std::basic_string_view<Char> view(const From* text, const Spec& spec,
                                              std::basic_string<Char>& made) {

@@ -1,9 +1,9 @@
 // The suite's formatter: printf-like patterns, in UTF-16 and in UTF-8, always in the "C" locale.
 //
 // In a wide pattern %s and %ls are wide text and %hs is narrow; in a narrow one %s and %hs are
-// narrow and %ls is wide. %c alike. %I64d, %I64u, %I64x and %lld take 64 bits, %ld takes 32. The
-// arguments bring their types along: a wrong one prints wrong text, a missing one prints nothing,
-// and neither crashes. Text from outside is an argument, never a pattern.
+// narrow and %ls is wide. The same holds for %c. %I64d, %I64u, %I64x and %lld take 64 bits, %ld
+// takes 32. The arguments bring their types along: a wrong one prints wrong text, a missing one
+// prints nothing, and neither crashes. Text from outside is an argument, never a pattern.
 #pragma once
 
 #include <cstdint>
@@ -60,8 +60,8 @@ std::u16string format(const char16_t* pattern, const Args&... args) {
     return out;
 }
 
-// Arguments from std bring std::format into sight. Taken in the same way, they leave the choice to
-// the pattern.
+// An argument of a type from std makes the compiler consider std::format, too. With `Args&&`, as
+// std::format has it, the pattern alone decides, and this function is chosen.
 template <class... Args>
 std::string format(const char* pattern, Args&&... args) {
     const FormatArg list[] = {FormatArg(args)..., FormatArg(0)};

@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-// Not known to the compiler.
+// Variables, so that the compiler can't format constants in advance.
 int camera = 12, minute = 5;
 int64_t position = 62'167'219'200'000;
 const char* narrow_name = "Front door";

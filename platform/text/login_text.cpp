@@ -13,12 +13,13 @@ bool is_port(std::string_view text) {
     return error == std::errc() && end == text.end();
 }
 
-// Whether this, before the first "#", "/" or "?" of an address with an "@" behind it, is a host, so
-// that the "@" belongs to the path: "http://cam:80/?to=a@b".
+// Whether `text`, the part of an address in front of its first "#", "/" or "?" (`next`), is a host.
+// Then an "@" further on belongs to the path, as in "http://cam:80/?to=a@b".
 bool is_host(std::string_view text, char next) {
     const size_t colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
     if (colon == text.npos) return true;
-    // A camera never gets to see what follows "#": behind a colon it can only be in a password.
+    // What follows a "#" is never sent to a camera, so a "#" behind a colon can only be in a
+    // password.
     return next != '#' && (is_port(text.substr(colon + 1)) || text.find('@') != text.npos);
 }
 

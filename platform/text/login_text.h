@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// With "#", "/" and "?" in the login escaped, which would end the host there. Other characters
-// stay, and so does what is escaped already.
+// The address with "#", "/" and "?" in its login escaped, because each of them would end the host.
+// Other characters stay as they are, and so does what is escaped already.
 std::string with_escaped_login(std::string address);
 
 }  // namespace platform

@@ -58,7 +58,7 @@ class Scanner {
     }
 
  private:
-    // The text that ends before its first field is told from one that does not fit.
+    // -1 when the text ended before its first field, 0 when it doesn't fit the pattern there.
     int result() const { return fields_ == 0 && !read_ && !*text_ ? -1 : fields_; }
 
     static const Char* skip_length(const Char* p) {
@@ -68,7 +68,7 @@ class Scanner {
         return p;
     }
 
-    // Behind the closing bracket; a bracket in the first place belongs to the set.
+    // The place behind the closing bracket of a set. A "]" that comes first belongs to the set.
     static const Char* set_end(const Char* p) {
         if (*p == '^') ++p;
         if (*p == ']') ++p;
@@ -169,7 +169,7 @@ class Scanner {
         return store(fits ? static_cast<int64_t>(value) : 0, value);
     }
 
-    // Numbers may be cut by their width; the text ends at its terminator in any case.
+    // Where a number at `p` has to end: after the width of its field, or at the end of the text.
     const Char* limit(const Char* p) const {
         const Char* end = p;
         while (*end && end - p < width_) ++end;

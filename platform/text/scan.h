@@ -1,8 +1,8 @@
 // The suite's scanner: scanf-like patterns over wide and narrow text, in the "C" locale.
 //
-// The targets know their types, so a number never runs over its variable. Text goes into strings of
-// any length, or into arrays, which it fills up to their last place and always ends. A 32-bit
-// target keeps the low 32 bits of a longer number.
+// Each target knows its type, so a number never writes past its variable. Text goes into strings of
+// any length, or into arrays, where it is cut to fit and always terminated. A 32-bit target keeps
+// the low 32 bits of a longer number.
 #pragma once
 
 #include <cstdint>

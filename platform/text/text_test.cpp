@@ -64,7 +64,7 @@ TEST(Scan, ReadsFieldsAndStopsAtTheFirstThatDoesNotFit) {
     EXPECT_EQ(real, -25.0);
 }
 
-TEST(Login, WhatWouldEndTheHostIsEscapedInAPasswordAndNowhereElse) {
+TEST(Login, EscapesOnlyInTheLoginWhatWouldEndTheHost) {
     const std::pair<const char*, const char*> cases[] = {
         {"rtsp://ann:a#b/c?d@cam/live", "rtsp://ann:a%23b%2Fc%3Fd@cam/live"},
         {"ann:a/b@cam/live", "ann:a%2Fb@cam/live"},

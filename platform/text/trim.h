@@ -1,4 +1,4 @@
-// The part of a text between what does not count at its two ends.
+// Cuts spaces, or other characters that don't count, off the two ends of a text.
 #pragma once
 
 #include <algorithm>

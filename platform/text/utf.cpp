@@ -27,7 +27,8 @@ void append_utf8(std::string& out, char32_t c) {
 
 bool is_tail(char c) { return (static_cast<uint8_t>(c) & 0xC0) == 0x80; }
 
-// The character at `text`; `length` becomes its bytes, 1 for a broken one.
+// The character at the start of `text`. `length` becomes the number of its bytes, 1 for a broken
+// one.
 char32_t decode(std::string_view text, size_t& length) {
     static constexpr char32_t kLeast[] = {0, 0, 0x80, 0x800, 0x10000};
     const auto first = static_cast<uint8_t>(text[0]);

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// What is no valid text becomes U+FFFD, one for each broken unit.
+// Each unit that is not valid text becomes U+FFFD.
 std::string to_utf8(std::u16string_view text);
 std::u16string to_utf16(std::string_view text);
 

@@ -16,16 +16,17 @@
 #include "platform/kernel/shared/record.h"
 
 // All programs of a root share one directory, a segment that maps names to the segments of objects.
-// The kernel alone decides whether a segment lives: who has attached it holds it, and one that
-// cannot be attached is gone for ever. So a word that names a segment can be trusted without
-// knowing who holds it, and replaced by a single exchange when the segment is gone. Nothing here
-// waits for another program, and one that is killed or stopped between any two lines leaves a
+// The kernel alone decides whether a segment lives: it does as long as a program has it attached,
+// and one that cannot be attached is gone for ever. So a word that names a segment can be trusted
+// without knowing who holds it, and replaced by a single exchange when the segment is gone. Nothing
+// here waits for another program, and one that is killed or stopped between any two lines leaves a
 // state that all others can go on with.
 
 namespace platform {
 namespace {
 
-// A segment's number (from 1, so that 0 is none) below 32 bits that tell more about it.
+// A reference to a segment: the low 32 bits are its number plus 1 (0 refers to none), and the high
+// ones tell something about it, such as the hash of a name.
 uint64_t reference(uint32_t about, int id) { return uint64_t{about} << 32 | (uint32_t(id) + 1); }
 int id_of(uint64_t reference) { return static_cast<int>(static_cast<uint32_t>(reference) - 1); }
 bool names_segment(uint64_t reference) { return static_cast<uint32_t>(reference) != 0; }
@@ -36,19 +37,21 @@ struct Directory {
     static constexpr size_t kEntries = 8192;  // the kernel has 4096 segments by default
 
     uint64_t mark;
-    // Which root this is: a copied one brings the reference along, but not its file's number.
+    // The root's file that refers to this directory. A copied root brings the reference along, but
+    // its file has another number.
     dev_t device;
     ino_t inode;
     uint32_t stamp;
 
-    // New objects enter one after another. The gate holds the number of the last entry and, until
-    // that object stands among the entries, the object; whoever comes by completes it.
+    // New objects enter one after another. The gate counts them and, until the last one stands
+    // among the entries, refers to it; any program that comes by completes the entry.
     std::atomic<uint64_t> gate;
-    // Each with the hash of its object's name. Some name objects that are gone.
+    // References to objects, each with the hash of the object's name. Some of the objects are gone.
     std::atomic<uint64_t> entries[kEntries];
 };
 
-// The file in the root that refers to the directory. It changes when the first program comes.
+// The file in the root that refers to the directory. The first program to start makes a directory
+// and changes the reference.
 struct RootFile {
     std::atomic<uint64_t>* directory;
     dev_t device;
@@ -113,11 +116,12 @@ Segment join_directory() {
     }
 }
 
-// Held until the program ends, as long as its objects may be used.
+// The directory, which stays attached until the program ends. Null when there is no room for it.
 Directory* directory() {
     static std::atomic<Directory*> joined = nullptr;
     if (Directory* const known = joined) return known;
-    // Others may have all the shared memory of the PC, and give it back.
+    // Each call tries again, because other programs may have used up the PC's shared memory, and
+    // give it back.
     static std::mutex joining;
     const std::lock_guard guard(joining);
     static Segment& segment = *new Segment;
@@ -150,7 +154,8 @@ Segment find(Directory& all, std::u16string_view name, bool* refused) {
     return {};
 }
 
-// Takes a free place, or that of an object that is gone. False when there is none.
+// Puts the reference into a free entry, or into that of an object that is gone. False when there is
+// none.
 bool place(Directory& all, uint64_t object) {
     for (const auto& entry : all.entries) {
         if (entry == object) return true;
@@ -164,8 +169,9 @@ bool place(Directory& all, uint64_t object) {
     return false;
 }
 
-// Completes the last entry. Several programs may do so at once, and one that was stopped here may
-// go on much later: it repeats what is true, or refers to an object that is gone.
+// Puts the object at the gate among the entries. Several programs may do so at once, and one that
+// was stopped here may go on much later. Neither does harm: it repeats an entry that is there, or
+// makes one for an object that is gone.
 bool pass_gate(Directory& all, uint64_t gate) {
     bool refused = false;
     if (Segment segment = Segment::attach(id_of(gate), &refused); segment) {
@@ -198,7 +204,8 @@ Segment find_or_enter_object(std::u16string_view name, const std::function<Segme
             if (!pass_gate(*all, gate)) return {};
             continue;
         }
-        // Nothing enters between this search and the exchange, or the gate has another number.
+        // If another object enters between this search and the exchange, the gate has another
+        // number, and the exchange fails.
         bool refused = false;
         if (Segment found = find(*all, name, &refused); found || refused) return found;
         if (!made) made = make();

@@ -11,10 +11,12 @@ namespace platform {
 // The living object of this name; empty when there is none.
 Segment find_object(std::u16string_view name);
 
-// The same, or else the object that `make` makes; however many programs ask at once, all get one.
+// The living object of this name or, when there is none, the one that `make` makes. When several
+// programs ask at once, all get the same object.
 Segment find_or_enter_object(std::u16string_view name, const std::function<Segment()>& make);
 
-// Gives the place of an object that is gone to others. It would be found anyway, but later.
+// Frees the directory's entry of an object that is gone. Without this, the next program that needs
+// an entry would have to find out that this one is free.
 void forget_object(int id);
 
 }  // namespace platform

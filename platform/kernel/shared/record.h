@@ -21,11 +21,11 @@ struct ObjectRecord {
     uint32_t name_length;   // characters, right behind this record
     uint32_t maximum;       // of a semaphore
     uint32_t manual_reset;  // of an event
-    // A semaphore's count. For an event, and a thread, whose end is one: kSignalled, and above it a
-    // count of pulses.
+    // A semaphore's count. For an event: kSignalled, and above it a count of pulses. A thread that
+    // has ended is signalled like an event.
     FutexWord state;
     pthread_mutex_t mutex;
-    // Its last owner died, and no later one was told yet.
+    // Set when the mutex's last owner died and no later owner has been told yet.
     std::atomic<uint32_t> abandoned;
 
     static constexpr uint32_t kSignalled = 1;
@@ -36,8 +36,8 @@ struct ObjectRecord {
     }
 
     void signal() {
-        // Adding nothing makes whoever takes the signal that is there see what the caller wrote
-        // before.
+        // Adds 0 instead of only reading, so that whoever takes a signal that is there already also
+        // sees what the caller wrote before.
         if (!(state.fetch_add(0) & kSignalled))
             futex_change_and_wake(state, FUTEX_OP_OR, kSignalled);
     }
@@ -52,7 +52,8 @@ struct ObjectRecord {
     bool unlock() {
         const bool awaited = lock_word() & FUTEX_WAITERS;
         if (pthread_mutex_unlock(&mutex) != 0) return false;
-        // It woke one sleeper, who may be waiting for other things too and take one of those.
+        // pthread_mutex_unlock wakes one sleeper, who may wait for several objects and take
+        // another. So this wakes the rest, too.
         if (awaited) futex_wake_all(lock_word());
         return true;
     }

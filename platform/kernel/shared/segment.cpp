@@ -32,7 +32,7 @@ char* attached(int id) {
     return data == reinterpret_cast<void*>(-1) ? nullptr : static_cast<char*>(data);
 }
 
-// Another user's segment is none of ours: numbers come again after a long time.
+// EACCES means another user's segment: ours is gone, and its number was given out again.
 bool means_gone(int error) { return error == EINVAL || error == EIDRM || error == EACCES; }
 
 }  // namespace

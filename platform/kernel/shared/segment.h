@@ -15,8 +15,8 @@ class Segment {
     // New memory, zeroed, with all its pages in place; empty when there is not enough.
     static Segment create(size_t size);
 
-    // What another program made. Empty when it is gone, or (`refused`) when this program has no
-    // room for it.
+    // A segment that another program made. Empty when it is gone, or when this program has no room
+    // for it (`refused`).
     static Segment attach(int id, bool* refused = nullptr);
 
     explicit operator bool() const { return data_; }
@@ -32,7 +32,7 @@ class Segment {
     size_t size_ = 0;
 };
 
-// True when no program has it any more.
+// True when no program has the segment any more.
 bool segment_gone(int id);
 
 // Frees segments whose maker was killed before it could bind them to its own life.

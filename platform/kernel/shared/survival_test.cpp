@@ -40,7 +40,7 @@ Report& report() {
 #define COMPLAIN_UNLESS(condition) \
     if (!(condition)) report().complaint = __LINE__
 
-// Two numbers that are equal whenever nobody is at them.
+// Two numbers that are equal whenever nobody holds the mutex.
 struct Guarded {
     std::atomic<int> first, second;
 };
@@ -107,7 +107,7 @@ TEST(KernelObjects, SurviveProgramsThatDieOrStandStill) {
         }
         expect_progress(i);
         programs[i]->stop();
-        // It may own a mutex, but it keeps nobody from any name.
+        // The stopped program may own a mutex, but it must not keep others from any name.
         for (int number = 0; number < kNames; ++number) {
             const ObjectHandle event = create_event(name(u"event", number), false, false);
             const ObjectHandle fresh = create_mutex(name(u"fresh", number));
