@@ -5,10 +5,10 @@
 
 namespace platform {
 
-// Milliseconds; it never steps.
+// The time in milliseconds, which never jumps when somebody sets the PC's clock.
 int64_t message_clock();
 
-// For tests: while one of these lives, the clock stands still but for what it is moved on.
+// For tests: while a TestClock exists, the clock moves only by its `advance`.
 class TestClock {
  public:
     TestClock();

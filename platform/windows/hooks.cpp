@@ -21,7 +21,7 @@ struct Hooks {
     std::mutex lock;  // guards what follows; not held while a hook runs
     std::vector<Hook> installed;
     uint32_t last_number = 0;
-    void (*follower)(bool) = nullptr;  // only notes what it is told
+    void (*follower)(bool) = nullptr;  // called under the lock: only notes what it is told
 };
 
 Hooks& hooks() {
@@ -29,7 +29,8 @@ Hooks& hooks() {
     return all;
 }
 
-// A bit for each kind that is watched: messages are many and hooks rare.
+// A bit for each kind that has a hook, so that looking costs little: messages are many, and hooks
+// rare.
 std::atomic<uint32_t> watched{0};
 
 uint32_t bit_of(int kind) { return 1u << (kind - WH_MSGFILTER); }
@@ -42,7 +43,7 @@ void note_kinds() {
     if (hooks().follower) hooks().follower(kinds & bit_of(WH_KEYBOARD_LL));
 }
 
-// Those that have not been asked yet, the next one last.
+// The hooks that are still to be asked about the current event, the next one last.
 thread_local std::vector<HookProc>* to_ask = nullptr;
 
 }  // namespace

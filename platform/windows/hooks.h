@@ -14,8 +14,8 @@ constexpr int WH_MOUSE = 7;  // a mouse message, in wParam, has found its window
 constexpr int WH_FOREGROUNDIDLE = 11;  // a thread is about to wait for messages
 constexpr int WH_CALLWNDPROCRET = 12;  // a message that was sent has been handled: a CWPRETSTRUCT
 
-// Keys and mouse before they are given to a window, with the message in wParam. While the keys are
-// watched so, the active window also gets those that the desktop would keep for itself.
+// These two watch keys and mouse before a window gets them; the message is in wParam. While a hook
+// watches the keys, the active window also gets those that the desktop would keep for itself.
 constexpr int WH_KEYBOARD_LL = 13;  // a KBDLLHOOKSTRUCT
 constexpr int WH_MOUSE_LL = 14;     // a MOUSEHOOKSTRUCT without a window
 
@@ -24,10 +24,10 @@ constexpr int WH_MSGFILTER = -1;    // a modal box or a menu is about to handle 
 constexpr int WH_SYSMSGFILTER = 6;  // the same, asked first
 constexpr int WH_DEBUG = 9;  // hooks are about to be asked, their kind in wParam: a DEBUGHOOKINFO
 
-// Input as the thread takes it from its queue, a MSG, and input that a hook gives in place of the
-// user's, which is dropped meanwhile. For HC_GETNEXT the hook fills the MSG, and answers in how
-// many milliseconds it wants to be asked again, or 0: then it is taken, and HC_SKIP asks for the
-// next.
+// WH_JOURNALRECORD watches input, a MSG, as the thread takes it from its queue. WH_JOURNALPLAYBACK
+// gives input in place of the user's, which is dropped meanwhile: for HC_GETNEXT the hook fills the
+// MSG and answers in how many milliseconds it wants to be asked again. After the answer 0 the
+// message is taken, and HC_SKIP tells the hook to go on to the next.
 constexpr int WH_JOURNALRECORD = 0;
 constexpr int WH_JOURNALPLAYBACK = 1;
 
@@ -35,13 +35,13 @@ constexpr int HC_ACTION = 0;  // the code for keys and mouse
 constexpr int HC_GETNEXT = 1;
 constexpr int HC_SKIP = 2;
 
-// An answer other than 0 keeps keys and mouse from their window, and these from happening. The
-// window is in wParam.
+// The codes of WH_CBT, with the window in wParam. An answer other than 0 keeps these from
+// happening, as it keeps keys and mouse from their window.
 constexpr int HCBT_CREATEWND = 3;   // a CREATESTRUCT
 constexpr int HCBT_DESTROYWND = 4;  // nothing
 constexpr int HCBT_SETFOCUS = 9;    // the window that loses the focus
 
-// The window is in wParam.
+// The codes of WH_SHELL, with the window in wParam.
 constexpr int HSHELL_WINDOWCREATED = 1;
 constexpr int HSHELL_WINDOWDESTROYED = 2;
 constexpr int HSHELL_WINDOWACTIVATED = 4;
@@ -81,22 +81,24 @@ struct DEBUGHOOKINFO {
 // lParam carries the number or the address of the record that is named above.
 using HookProc = Param (*)(int code, Param wParam, Param lParam);
 
-// The latest hook is asked first, on the thread where it happens; thread 0 is all of them. 0 for
-// an unknown kind.
+// The hook that was installed last is asked first, on the thread where the event happens. Thread 0
+// stands for all threads. Returns 0 for an unknown kind.
 uint32_t install_hook(int kind, HookProc procedure, uint32_t thread);
 bool remove_hook(uint32_t hook);
 
-// For a hook that is being asked: what those before it answer; 0 when there is none.
+// For a hook that is being asked: returns what the hooks installed before it answer, or 0 when
+// there are none.
 Param call_next_hook(int code, Param wParam, Param lParam);
 
 namespace windows {
 
 bool is_hooked(int kind);
 
-// What the hooks answer to something that is happening.
+// Asks all hooks of this kind about something that is happening, and returns their answer.
 Param ask_hooks(int kind, int code, Param wParam, Param lParam);
 
-// Told at once, and after each change of the hooks, whether WH_KEYBOARD_LL is watched.
+// Calls `follower` at once, and after each change of the hooks, with whether there is a
+// WH_KEYBOARD_LL hook.
 void follow_key_hooks(void (*follower)(bool watched));
 
 }  // namespace windows

@@ -9,7 +9,8 @@ constexpr uint32_t kLastMouseMessage = 0x020A;
 
 thread_local std::bitset<256> down;
 
-// All input tells of these, so that a release which went to another program is not missed.
+// Keys and buttons whose state comes with all input, so that a release which went to another
+// program is noticed, too.
 constexpr struct {
     uint32_t flag, key;
 } kFlagKeys[] = {{MK_LBUTTON, VK_LBUTTON}, {MK_RBUTTON, VK_RBUTTON}, {MK_MBUTTON, VK_MBUTTON},

@@ -5,7 +5,7 @@
 
 namespace platform {
 
-// Letters and digits are their capital characters.
+// Letters and digits have the numbers of their characters, letters those of the capitals.
 constexpr uint32_t VK_LBUTTON = 0x01;
 constexpr uint32_t VK_RBUTTON = 0x02;
 constexpr uint32_t VK_MBUTTON = 0x04;
@@ -46,7 +46,7 @@ constexpr uint32_t VK_OEM_MINUS = 0xBD;
 constexpr uint32_t VK_OEM_PERIOD = 0xBE;
 constexpr uint32_t VK_PACKET = 0xE7;  // any other key that types something
 
-// What is down, in MSG::keys and, but for Alt, in wParam of mouse messages.
+// Flags for what is down, in MSG::keys and, except for MK_ALT, in wParam of mouse messages.
 constexpr uint32_t MK_LBUTTON = 0x01;
 constexpr uint32_t MK_RBUTTON = 0x02;
 constexpr uint32_t MK_SHIFT = 0x04;
@@ -57,14 +57,15 @@ constexpr uint32_t MK_ALT = 0x20;
 inline bool is_press(const MSG& m) { return m.message == WM_KEYDOWN || m.message == WM_SYSKEYDOWN; }
 inline bool is_release(const MSG& m) { return m.message == WM_KEYUP || m.message == WM_SYSKEYUP; }
 
-// As it was at the time of the input that the calling thread took last.
+// Whether the key was down at the time of the input that the calling thread took last.
 bool is_key_down(uint32_t key);
 
 namespace windows {
 
-// Follows the input that the thread takes.
+// Notes from the input that the thread takes which keys are down.
 void note_keys(const MSG& input);
-// For when the keyboard goes elsewhere: the releases will not come here.
+// Takes all keys for released. Called when the keyboard goes to another program, because that one
+// gets the releases.
 void forget_keys();
 
 }  // namespace windows

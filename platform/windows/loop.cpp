@@ -18,17 +18,19 @@ using windows::Timer;
 
 constexpr int64_t kShortestPeriod = 10;  // ms
 
-// How often a thread that waits for another program's answer looks whether that one still lives.
+// How often a thread that waits for another program's answer looks whether that program still
+// lives.
 constexpr int64_t kLifeSign = 100;  // ms
 
-// Until the queue's word differs from `seen`. -1 is no time limit.
+// Sleeps until the queue's word differs from `seen`, or for `ms` at most; -1 is no time limit.
 void sleep(const Queue& queue, uint32_t seen, int64_t ms) {
     Deadline deadline;
     if (ms >= 0) deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(ms);
     futex_wait(queue.word, seen, deadline);
 }
 
-// How long a sleep may last that ends when the clock of messages has gone on by `ms`.
+// How long to sleep until the clock of messages has gone on by `ms`: without limit while a test has
+// stopped it, because the test wakes the sleepers when it moves it.
 int64_t real_time(int64_t ms) { return ms > 0 && TestClock::rules() ? -1 : ms; }
 
 MSG take_front(std::deque<MSG>& messages) {
@@ -43,7 +45,8 @@ std::vector<Timer>::iterator next_timer(Queue& queue) {
     return std::min_element(queue.timers.begin(), queue.timers.end(), due_earlier);
 }
 
-// Keeps the beat, but what was missed is not made up for.
+// Sets when the timer fires next. It keeps its rhythm when it is late, but doesn't make up for what
+// it missed.
 void move_on(Timer& timer, int64_t now) {
     timer.due += timer.period;
     if (timer.due < now + kShortestPeriod) timer.due = now + timer.period;
@@ -54,7 +57,7 @@ std::atomic<InputRouter> input_router{nullptr};
 // When the hook that plays input wants to be asked again.
 thread_local int64_t play_on_at = 0;
 
-// Puts input that a hook plays in the place of the user's.
+// Queues input that a hook plays in place of the user's.
 void play_input(Queue& queue) {
     if (message_clock() < play_on_at) return;
     {
@@ -71,7 +74,8 @@ void play_input(Queue& queue) {
     queue.input.push_back(input);
 }
 
-// `raw` tells input and marks from the rest.
+// The next message, if any. `raw` becomes true for input and for marks to paint, which the input
+// router sees first.
 std::optional<MSG> take_next(Queue& queue, bool& raw) {
     std::lock_guard hold(state().lock);
     if (!queue.posted.empty()) return take_front(queue.posted);
@@ -83,7 +87,8 @@ std::optional<MSG> take_next(Queue& queue, bool& raw) {
     raw = !queue.input.empty() || !queue.to_paint.empty();
     if (!queue.input.empty()) return take_front(queue.input);
     if (!queue.to_paint.empty()) {
-        // To the end, so that a window which never gets painted doesn't keep the others from it.
+        // The window goes to the end of the list, so that one which never gets painted doesn't hold
+        // up the others.
         const HWND window = queue.to_paint.front();
         queue.to_paint.pop_front();
         queue.to_paint.push_back(window);
@@ -116,7 +121,7 @@ bool hooks_claim_raw_key(const MSG& key) {
     return ask_hooks(WH_KEYBOARD_LL, HC_ACTION, key.message, reinterpret_cast<Param>(&event));
 }
 
-// False for what a hook or the router has kept.
+// Shows the message to the hooks and the input router. False when one of them keeps it.
 bool passes(MSG& message, bool raw) {
     const bool key = is_press(message) || is_release(message);
     if (raw) {

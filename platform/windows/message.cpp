@@ -11,7 +11,7 @@ using windows::Queue;
 using windows::state;
 using windows::Window;
 
-// A thread that takes nothing any more must not fill the memory.
+// The most messages in a queue, so that a thread which no longer takes any can't fill the memory.
 constexpr size_t kMostWaiting = 10'000;
 
 constexpr uint32_t kLastOfMouse = 0x020A;  // the wheel

@@ -1,7 +1,7 @@
 // Messages between windows, threads and programs, and the loop that hands them out.
 //
-// Inside a program wParam and lParam may carry pointers. To other programs, and in every broadcast,
-// go the low 32 bits of both, and of the system messages only WM_CLOSE.
+// Inside a program wParam and lParam may carry pointers. Other programs, and all who get a
+// broadcast, receive only the low 32 bits of both, and of the system messages only WM_CLOSE.
 #pragma once
 
 #include "platform/kernel/objects.h"
@@ -39,13 +39,14 @@ uint32_t register_message(const std::u16string& name);
 // whoever is late still gets the message.
 Param send_message(HWND window, uint32_t message, Param wParam, Param lParam);
 
-// False when there is no such window or its queue is full: the caller keeps the record. After true
-// the record is the receiver's, or goes to the clean-up function when the window dies first.
-// Records don't leave their program: with a clean-up function, a message to others is refused.
+// False when there is no such window or its queue is full: then a record that the message carries
+// is still the caller's. Otherwise it is the receiver's, or goes to the clean-up function when the
+// window dies first. Records can't leave their program, so a message to another one is refused when
+// it has a clean-up function.
 bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
                   RecordCleanup cleanup = nullptr);
 
-// To a thread of this program that has called any function of this header or made a window.
+// Posts to a thread of this program that has called any function of this header or made a window.
 bool post_thread_message(uint32_t thread, uint32_t message, Param wParam, Param lParam,
                          RecordCleanup cleanup = nullptr);
 
@@ -56,11 +57,13 @@ void post_quit_message(int code);
 // input, WM_PAINT, WM_TIMER. False when there is none.
 bool take_message(MSG& message);
 
-// Only the first half of that: for a thread that waits for another program by looking again.
+// Handles what was sent to the thread, and takes nothing. For a thread that waits for another
+// program by looking again and again.
 void handle_sent_messages();
 
-// Waits for the next one. False for WM_QUIT. A modal loop, which ends when its window does, goes by
-// take_message and wait_for_message: what ends it may be sent and leave no message to take.
+// Waits for the next message and takes it. False for WM_QUIT. A modal loop, which ends with its
+// window, uses take_message and wait_for_message instead: the message that ends it may be a sent
+// one, after which there may be nothing to take.
 bool get_message(MSG& message);
 
 // Waits until something was sent or is there to take (kWordChanged), or for any of the objects.
@@ -69,24 +72,25 @@ WaitResult wait_for_message(std::span<const ObjectHandle> objects = {});
 // Hands a message that was taken to its window's procedure.
 Param dispatch_message(const MSG& message);
 
-// WM_TIMER with this id in wParam, each time the period is over, at least 10 ms apart and never
-// more than one at a time. Starting a timer that runs gives it the new period. False for no window.
+// Gives the window a WM_TIMER with this id in wParam each time the period is over, at least 10 ms
+// apart and never more than one at a time. Starting a timer that runs gives it the new period.
+// False when there is no such window.
 bool start_timer(HWND window, uint32_t id, uint32_t period_ms);
 bool stop_timer(HWND window, uint32_t id);
 
-// For whoever reads keys and mouse, and whoever draws: input waits behind posted messages, and
-// WM_PAINT comes, behind input, as long as the window is marked. A move of the mouse takes the
-// place of one that waits at the end of the queue.
+// For the code that reads keys and mouse, and the code that draws. Input waits behind posted
+// messages. A window gets WM_PAINT, behind all input, as long as it is marked. A mouse move
+// replaces another that waits at the end of the queue.
 bool post_input(const MSG& input);
 void mark_for_paint(HWND window, bool marked);
 
-// Sees input and marks on the window's thread as they are taken. It may give the message another
-// window and shape; false when it has dealt with it. One for the program.
+// A function that sees input and WM_PAINT on the window's thread as they are taken. It may give the
+// message another window and shape, and returns false when it has dealt with it. A program has one.
 using InputRouter = bool (*)(MSG& message);
 void set_input_router(InputRouter router);
 
-// Asks the program of a top-level window to show it in front of all others, with the keys. The
-// request is the registered message of this name.
+// Asks the program of a top-level window to show it in front of all others, and to give it the
+// keys. The request is the registered message of this name.
 constexpr char16_t kToFrontMessage[] = u"ZN to the front";
 bool bring_to_front(HWND window);
 

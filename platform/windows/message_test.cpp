@@ -42,7 +42,7 @@ class WindowThread {
     uint32_t id_;
 };
 
-TEST(Message, ComesInItsOrder) {
+TEST(Message, SentComesFirstThenPostedQuitInputPaintTimer) {
     TestClock clock;
     std::vector<uint32_t> order;
     TestWindow window([&](uint32_t message, Param, Param) {
@@ -125,7 +125,7 @@ TEST(Message, RecordsAreFreedOnce) {
     EXPECT_FALSE(post_message(w, WM_USER, 5, 0, free_record));
     EXPECT_EQ(freed.size(), 4u);
 
-    // Their thread ends before it takes them, and its window with it.
+    // Records are also freed when the thread ends, and its window with it, before it takes them.
     HWND left = nullptr;
     std::thread([&left] {
         left = create_window({u"test", u"", 0, 0, {}, nullptr, 0, nullptr});

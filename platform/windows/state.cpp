@@ -10,8 +10,8 @@
 namespace platform::windows {
 namespace {
 
-// A thread's windows go with it. Their objects may have lain on its stack, so nothing of theirs is
-// called any more.
+// Removes the windows of a thread that ends. Their procedures are no longer called, because the
+// objects behind them may have lain on the thread's stack.
 void close_queue(const std::shared_ptr<Queue>& queue) {
     State& s = state();
     Leftovers leftovers;
@@ -29,7 +29,8 @@ void close_queue(const std::shared_ptr<Queue>& queue) {
     }
 }
 
-// Not an object with a destructor: others of the thread may still need it while they are destroyed.
+// A plain pointer, because other objects of the thread may still need the queue while they are
+// destroyed.
 thread_local std::shared_ptr<Queue>* queue_of_thread = nullptr;
 
 struct ThreadEnd {
@@ -95,7 +96,8 @@ void forget(const Window& window, Leftovers& leftovers) {
         return found == s.windows.end() ? nullptr : found->second.get();
     };
 
-    // Those that outlive it (they are being destroyed further down the stack) lose the link.
+    // Children and owned windows that are still there (they are being destroyed further down the
+    // stack) lose their link to this window.
     for (const HWND child : window.children) {
         if (Window* left = link(child)) left->parent = nullptr;
     }

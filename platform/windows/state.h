@@ -23,7 +23,7 @@ namespace platform::windows {
 struct Window;
 
 // What another thread or program wants done on a window's thread: a message that was sent, or a
-// change. Whoever drops a request has thereby answered it with 0.
+// change. A request that is dropped without having run answers 0.
 struct Request {
     HWND window;
     std::function<Param(const std::shared_ptr<Window>&)> run;
@@ -113,7 +113,8 @@ void wake_all_queues();
 
 std::shared_ptr<Window> find(HWND window);
 
-// What f tells about a window of this program; for no window a value made of nothing.
+// Calls `f` with the window, under the lock, and returns its answer. When this program has no such
+// window, returns an empty value of the same type.
 template <class F>
 auto ask(HWND window, F f) {
     State& s = state();
@@ -136,7 +137,8 @@ struct Leftovers {
 // Takes a window out of all lists. Under the lock.
 void forget(const Window& window, Leftovers& leftovers);
 
-// Keeps a window's last hooks back while one of its procedures runs.
+// Stands for a procedure of the window that is running. Once the window is dead, the last one to
+// end runs the window's last hooks.
 class Running {
  public:
     explicit Running(std::shared_ptr<Window> window) : window_(std::move(window)) {
@@ -150,11 +152,11 @@ class Running {
     std::shared_ptr<Window> window_;
 };
 
-// On the window's thread.
+// Calls the window's procedure. On the window's thread.
 Param call_procedure(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
                      Param lParam);
 
-// The same for a message that was sent, with the hooks that watch those.
+// The same for a message that was sent, with the hooks that watch sent messages.
 Param handle_sent(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
                   Param lParam);
 
@@ -165,7 +167,7 @@ void run_requests();
 struct Answers {
     const std::shared_ptr<Queue> asker = own_queue();
     int missing = 0;
-    std::vector<uint32_t> programs;  // others that owe one of the missing answers
+    std::vector<uint32_t> programs;  // other programs that owe one of the missing answers
     Param last = 0;
 };
 void give_answer(Answers& answers, Param answer);
@@ -175,11 +177,11 @@ void give_answer(Answers& answers, Param answer);
 constexpr int64_t kNoDeadline = INT64_MAX;
 Param wait_for(const std::shared_ptr<Answers>& answers, int64_t deadline);
 
-// To the thread of the request's window.
+// Queues the request for the thread of its window.
 void push_request(std::unique_ptr<Request> request);
 
-// Runs f(window) on the window's thread and returns its answer: at once when that is the caller's,
-// else like a message that was sent. 0 when the window ends first.
+// Runs f(window) on the window's thread and returns its answer: at once when the caller is on that
+// thread, otherwise like a message that was sent. 0 when the window ends first.
 template <class F>
 Param on_window_thread(HWND window, F f) {
     const std::shared_ptr<Window> found = find(window);

@@ -51,7 +51,7 @@ HWND move_focus(Queue& queue, HWND window) {
     const HWND before = exchange(queue.focus, window);
     if (before == window) return before;
     send_message(before, WM_KILLFOCUS, number(window), 0);
-    // The one that lost it may have passed it on.
+    // The window that lost the focus may have given it to another one.
     if (focus_window() == window) send_message(window, WM_SETFOCUS, number(before), 0);
     return before;
 }

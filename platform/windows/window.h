@@ -6,7 +6,8 @@
 // A window belongs to the thread that made it. Its messages run there and nowhere else. Any thread
 // may ask about a window of its program; a change that the window is told of happens on its thread.
 // Of another program's windows only the top-level ones are known: is_window, window_thread,
-// find_window and the messages of message.h work with them, all else answers as for no window.
+// find_window and the messages of message.h work with them, all other functions answer as if there
+// were no such window.
 #pragma once
 
 #include <functional>
@@ -23,7 +24,7 @@ namespace platform {
 using HWND = struct WindowNumber*;
 
 // What handles a window's messages: a function and the object that it works for. A procedure that
-// takes another one's place calls that one for what it leaves alone.
+// takes another one's place calls the old one for all messages that it doesn't handle.
 struct WindowProc {
     Param (*function)(void* object, HWND window, uint32_t message, Param wParam, Param lParam);
     void* object;
@@ -33,11 +34,11 @@ struct WindowProc {
     }
 };
 
-// What windows do that are told nothing else: WM_CLOSE destroys, WM_SETTEXT keeps the title,
-// WM_PAINT takes the mark away.
+// The default procedure: WM_CLOSE destroys the window, WM_SETTEXT stores the title, and WM_PAINT
+// takes the mark of mark_for_paint away.
 extern const WindowProc kDefaultProc;
 
-// False when the program has a class of that name.
+// False when the program already has a class of that name.
 bool register_class(const std::u16string& name, uint32_t style, WindowProc procedure);
 
 // How a window is to be; WM_CREATE carries its address in lParam.
@@ -47,29 +48,30 @@ struct CREATESTRUCT {
     uint32_t style;
     uint32_t ex_style;
     RECT rect;
-    // With WS_CHILD the parent, else a window whose top-level window becomes the owner.
+    // With WS_CHILD the parent, otherwise a window whose top-level window becomes the owner.
     HWND parent;
     uint32_t id;   // of a child, among its parent's children
     void* object;  // for the procedure
 };
 
-// The procedure is there before the first message; without one it is the class's. Null when the
-// class or the parent does not exist, or WM_CREATE was answered with -1.
+// The window has this procedure, or else that of its class, from its first message on. Null when
+// the class or the parent does not exist, when a hook refuses, or when WM_CREATE was answered with
+// -1.
 HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure = nullptr);
 
-// Destroys the windows that it owns, sends it WM_DESTROY, destroys its children, sends it
-// WM_NCDESTROY; then its number is dead. False when it was dead or dying.
+// Destroys the windows that this one owns, sends it WM_DESTROY, destroys its children, sends it
+// WM_NCDESTROY; then its number is dead. False when it was dead or dying, or a hook refuses.
 bool destroy_window(HWND window);
 
-// Runs on the window's thread once the window is dead and none of its messages is running any
-// more: the place where its object may delete itself. The latest hook runs first. When a thread
-// ends, its windows go without a message and without these hooks: their objects may be gone.
-// False for no window.
+// The hook runs on the window's thread once the window is dead and none of its messages is running
+// any more: the place where its object may delete itself. The latest hook runs first. When a thread
+// ends, its windows go without a message and without these hooks, because their objects may be
+// gone. False when there is no such window.
 bool add_last_hook(HWND window, std::function<void()> hook);
 
-// The first top-level window with this class and this title, null for any.
+// The first top-level window with this class and this title, of which null stands for any.
 HWND find_window(const char16_t* class_name, const char16_t* title);
-// Those of other programs that have this class.
+// The top-level windows of other programs that have this class.
 std::vector<HWND> find_far_windows(const std::u16string& class_name);
 
 bool is_window(HWND window);
@@ -83,14 +85,14 @@ bool set_window_title(HWND window, const std::u16string& title);
 
 uint32_t window_style(HWND window);
 uint32_t window_ex_style(HWND window);
-// WM_STYLECHANGING, which may still correct the record in lParam, and WM_STYLECHANGED tell it; the
-// word that changes is in wParam.
+// A change of style is told by WM_STYLECHANGING, whose receiver may still correct this record in
+// lParam, and then by WM_STYLECHANGED. wParam is GWL_STYLE or GWL_EXSTYLE.
 struct STYLESTRUCT {
     uint32_t styleOld, styleNew;
 };
 void set_window_style(HWND window, uint32_t style);
 void set_window_ex_style(HWND window, uint32_t style);
-// Clears and sets bits that tell a state, without a message. Returns the style that was before.
+// Clears and sets bits that only tell a state, without a message. Returns the style before.
 uint32_t change_style_bits(HWND window, uint32_t clear, uint32_t set);
 
 uint32_t window_id(HWND window);
@@ -103,27 +105,28 @@ bool holds_window(HWND window, HWND inner);
 std::vector<HWND> child_windows(HWND window);  // of null: the program's top-level windows
 HWND child_by_id(HWND window, uint32_t id);
 
-// The procedure that was there before.
+// Returns the procedure that the window had before.
 WindowProc set_window_proc(HWND window, WindowProc procedure);
 
-// One word for the window's main object, and any number by name. 0 when none was set; setting 0
-// takes a property away. What they point to stays the caller's.
+// One value for the window's main object, and any number of others by name. 0 when none was set;
+// setting 0 removes a property. What the values point to stays the caller's.
 Param window_data(HWND window);
 void set_window_data(HWND window, Param data);
 Param window_property(HWND window, const std::u16string& name);
 void set_window_property(HWND window, const std::u16string& name, Param value);
 
-// Where keys and mouse go: one window of each kind for each thread. The functions return the one
-// before, and tell both by WM_KILLFOCUS and WM_SETFOCUS or by WM_CAPTURECHANGED.
+// The windows that get the keys (focus) and the mouse (capture), one of each for every thread. The
+// setters return the window before. They tell both windows by WM_KILLFOCUS and WM_SETFOCUS, or the
+// one that loses the mouse by WM_CAPTURECHANGED.
 HWND focus_window();
 HWND set_focus_window(HWND window);
 HWND capture_window();
 HWND set_capture_window(HWND window);
 
-// True when the window was disabled before. WM_ENABLE tells it. A window that is disabled gets
-// WM_CANCELMODE first, and it and the windows in it lose focus and capture.
+// True when the window was disabled before. A change is told by WM_ENABLE. A window that is being
+// disabled gets WM_CANCELMODE first, and it and the windows in it lose focus and capture.
 bool enable_window(HWND window, bool enable);
-// False when it is disabled or lies in a window that is.
+// False when the window is disabled, or lies in one that is.
 bool takes_input(HWND window);
 
 }  // namespace platform

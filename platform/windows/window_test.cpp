@@ -29,7 +29,7 @@ TEST(Window, NumbersAreNeitherSmallNorUsedAgain) {
     EXPECT_FALSE(is_window(first));
 }
 
-TEST(Window, GoesWithAllThatBelongsToIt) {
+TEST(Window, IsDestroyedWithAllThatBelongsToIt) {
     std::vector<std::string> log;
     TestWindow top(note_end(log, "top"));
     TestWindow child(note_end(log, "child"), top.window, WS_CHILD);
@@ -87,7 +87,7 @@ TEST(Window, OwnerAndOwnedMayDestroyEachOther) {
         log, ElementsAre("owner destroy", "owner ncdestroy", "owned destroy", "owned ncdestroy"));
 }
 
-TEST(Window, IsNotMade) {
+TEST(Window, IsNotMadeWithoutClassOrParentOrWhenItRefuses) {
     const auto refuse = [](uint32_t message, Param, Param) {
         return message == WM_CREATE ? -1 : 0;
     };
@@ -104,7 +104,7 @@ TEST(Window, IsNotMade) {
     EXPECT_NE(make(u"test", parent.window, 0), nullptr);
 }
 
-TEST(Window, ProcedureCallsTheOneBefore) {
+TEST(Window, NewProcedureCanCallTheOldOne) {
     TestWindow window([](uint32_t, Param wParam, Param) { return wParam + 1; });
     static WindowProc before;
     before = set_window_proc(

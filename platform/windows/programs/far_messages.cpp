@@ -7,7 +7,7 @@
 namespace platform::windows {
 namespace {
 
-constexpr int64_t kPatience = 5000;  // ms, for all that others do with one message
+constexpr int64_t kPatience = 5000;  // ms that others have to answer one message, all together
 
 std::atomic<uint32_t> entered_as{0};
 
@@ -58,8 +58,8 @@ class Question {
     Mail mail_;
 };
 
-// What this program owes another one. It is sent when the last window that it waits for has let go
-// of it.
+// The answer that this program owes another one. The destructor sends it, once the last of the
+// windows that were asked has answered.
 struct Debt {
     const uint32_t program;
     const uint32_t ticket;
@@ -148,7 +148,8 @@ void send_to_all(uint32_t message, Param wParam, Param lParam) {
         for (const uint32_t program : other_programs()) question.ask(program);
     }
 
-    // The windows of other threads here work on it while this thread's own do.
+    // The windows of this program's other threads get the message first, so that they handle it
+    // while this thread's own windows do.
     std::vector<HWND> own;
     for (const HWND window : child_windows(nullptr)) {
         if (window_thread(window) == own_queue()->thread) {

@@ -6,7 +6,8 @@
 
 namespace platform::windows {
 
-// This program's number among those of the PC, where its first call enters it.
+// This program's number among those of the PC. The first call makes the program known to the
+// others.
 uint32_t own_program();
 
 // True for a number that another program gave out.
@@ -20,7 +21,7 @@ bool post_far(HWND window, uint32_t message, Param wParam, Param lParam);
 void send_to_all(uint32_t message, Param wParam, Param lParam);
 void post_to_all(uint32_t message, Param wParam, Param lParam);
 
-// Gives the answers that programs owe which have died since.
+// Answers 0 in the name of the programs that have died since they were asked.
 void answer_for_the_dead(Answers& answers);
 
 }  // namespace platform::windows

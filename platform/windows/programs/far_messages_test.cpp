@@ -49,11 +49,11 @@ TEST(OtherPrograms, AreFoundAndAnswer) {
     EXPECT_EQ(find_window(u"other class", u"talker"), nullptr);
     EXPECT_EQ(window_thread(window), static_cast<uint32_t>(other.pid()));
 
-    // The low 32 bits go over, and come without a sign.
+    // Only the low 32 bits arrive, and without a sign.
     EXPECT_EQ(send_message(window, WM_USER, -1, int64_t{5} << 32 | 7), -2);
     EXPECT_EQ(other.hear(), "1024 4294967295 7");
 
-    // Nothing goes that would carry an address.
+    // What would carry an address is refused.
     EXPECT_FALSE(post_message(window, WM_SETTEXT, 0, 1));
     EXPECT_FALSE(post_message(window, WM_USER, 1, 0, [](Param, Param) {}));
 
@@ -65,7 +65,7 @@ TEST(OtherPrograms, AreFoundAndAnswer) {
     EXPECT_EQ(send_message(window, WM_USER, 0, 0), 0);
 }
 
-TEST(OtherPrograms, MaySendWhileTheyAreSentTo) {
+TEST(OtherPrograms, CanSendToEachOtherAtTheSameTime) {
     // Each side has to answer the other while it waits for an answer itself.
     TestWindow own([](uint32_t, Param wParam, Param) { return wParam * 2; });
     const Param self = reinterpret_cast<Param>(own.window);
@@ -91,7 +91,7 @@ TEST(OtherPrograms, OnAnotherPcSeeNothing) {
     EXPECT_EQ(far.hear(), "");
 }
 
-TEST(OtherPrograms, ABroadcastPassesOneThatIsStopped) {
+TEST(OtherPrograms, ABroadcastDoesNotHangAtAStoppedOne) {
     TestClock clock;
     std::vector<Param> heard;
     TestWindow own([&](uint32_t message, Param wParam, Param) -> Param {
@@ -120,7 +120,7 @@ TEST(OtherPrograms, ABroadcastPassesOneThatIsStopped) {
 }
 
 TEST(OtherPrograms, ADeadOneIsNotWaitedFor) {
-    const TestClock clock;  // nobody moves it on
+    const TestClock clock;  // stands still, so no time limit ends the wait
     TestWindow own;
     Talker other;
     const HWND window = find_window(nullptr, u"talker");
@@ -136,8 +136,8 @@ const zntest::Part hermit("hermit", [](zntest::Channel& parent) {
     return 0;
 });
 
-TEST(OtherPrograms, AreNotNeeded) {
-    // Nothing can be made where the folder of programs should be.
+TEST(OtherPrograms, AreNotNeededForMessagesInsideOne) {
+    // A file stands where the folder of programs should be, so the program can't meet others.
     const zntest::TempFolder root;
     std::ofstream(root.path() + "/windows") << "a file";
     zntest::Process alone("hermit", {}, root.path());

@@ -1,7 +1,7 @@
 // All that programs know of each other lies in the folder "windows" of the root:
 //
 //     starts           has a byte for each start of a program, so its length numbers them
-//     program-17       the mailbox of program 17: a pipe. Nobody reads it: the program is dead
+//     program-17       the mailbox of program 17: a pipe. When nobody reads it, the program is dead
 //     window-17825796  a top-level window of that program: a link whose target is its nameplate
 //
 // Each entry comes, changes and goes in one step, and the kernel keeps what waits in a pipe. So a
@@ -93,8 +93,8 @@ void sweep() {
     }
 }
 
-// 1 for the first start, 0 on failure. The position after an appended byte tells its place even
-// when many programs start at once.
+// Returns how many starts there have been, this one included, or 0 on failure. The position after
+// an appended byte tells its place even when many programs start at once.
 uint32_t count_start() {
     const OpenFile starts(folder() + "starts", O_WRONLY | O_APPEND | O_CREAT);
     give_to_owner(folder() + "starts");
@@ -114,8 +114,9 @@ void read_mailbox() {
     }
 }
 
-// The pipe gets its name as a mailbox only when it is open: without a reader it would count as
-// dead. 0 when the number is taken, or a sweep took the newcomer for a dead one.
+// The pipe gets its name as a mailbox only once this program has it open, because without a reader
+// it would count as dead. 0 when the number is taken, or when another program's sweep took the new
+// pipe for a dead one.
 uint32_t open_mailbox(uint32_t start) {
     const std::string newcomer = path_of(kNewcomer, start);
     const uint32_t program = (start - 1) % kLastProgram + 1;
@@ -129,7 +130,8 @@ uint32_t open_mailbox(uint32_t start) {
     return program;
 }
 
-// A reader that dies between our open and our write raises SIGPIPE, which would end this program.
+// Holds back SIGPIPE, which would end this program when the reader dies between our open and our
+// write.
 bool write_unsignalled(int pipe, const Mail& mail) {
     sigset_t signal, before;
     sigemptyset(&signal);

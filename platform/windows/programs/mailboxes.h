@@ -11,9 +11,9 @@
 
 namespace platform::windows {
 
-// The upper bits of a window's number are those of its program. Windows of a program that could
-// not enter (its root can't be written, or holds no pipes) have program 0 and stay among
-// themselves.
+// The upper bits of a window's number are those of its program. Windows of a program that could not
+// enter (its root can't be written, or holds no pipes) have program 0, and other programs don't
+// know them.
 constexpr int kIndexBits = 20;
 constexpr uint32_t kLastProgram = 0x7FF;
 
@@ -37,11 +37,11 @@ struct Mail {
 static_assert(sizeof(Mail) == 32,
               "programs of different builds may meet, and a page holds whole ones");
 
-// Makes this program known to the others and returns its number. What comes for it goes to
-// `receive`, on a thread that must not be held up.
+// Makes this program known to the others and returns its number. Mail for it goes to `receive`, on
+// a thread that must not be held up.
 uint32_t enter_programs(void (*receive)(const Mail&));
 
-// At once, whatever the receiver does. False when it is dead or leaves its mailbox full.
+// Never waits for the receiver. False when that is dead, or leaves its mailbox full.
 bool send_mail(uint32_t program, const Mail& mail);
 
 bool program_lives(uint32_t program);
@@ -56,7 +56,7 @@ struct Nameplate {
 void put_up(HWND window, const Nameplate& plate);
 void take_down(HWND window);
 std::optional<Nameplate> read_nameplate(HWND window);
-// In the order of their numbers.
+// The top-level windows of all programs, in the order of their numbers.
 std::vector<HWND> named_windows();
 
 }  // namespace platform::windows

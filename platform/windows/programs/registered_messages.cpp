@@ -18,8 +18,8 @@ constexpr uint32_t kLast = 0xFFFF;
 }  // namespace
 
 // The folder "messages" of the root holds a link for each number, which points to the name. A link
-// is made in one step or not at all and never goes, so all who look for a name walk past the same
-// ones and meet at the same place.
+// is made in one step or not at all, and never removed. So all programs that look for a name pass
+// the same links and arrive at the same number.
 uint32_t register_message(const std::u16string& name) {
     const std::string text = to_utf8(name);
     make_folder(root_folder() + "/messages");
