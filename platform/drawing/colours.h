@@ -1,4 +1,5 @@
-// Colours, and those of the suite's look for what the platform draws by itself.
+// Colours, and the system colours for what the platform draws by itself: they are those of the
+// suite's look.
 #pragma once
 
 #include "platform/types.h"

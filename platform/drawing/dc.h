@@ -1,7 +1,7 @@
 // Device contexts: a place on a picture, and the state with which one draws there.
 //
 // Any thread may draw, without a screen. A device context serves one thread at a time; several may
-// share a picture. Whatever gets a null or deleted context does nothing and answers 0.
+// share a picture. A function that gets a null or deleted context does nothing and returns 0.
 #pragma once
 
 #include <functional>
@@ -16,17 +16,18 @@ struct DcPlace {
     std::shared_ptr<Picture> picture;
     POINT origin{};  // the context's (0, 0)
     Area clip;       // nothing outside is ever touched
-    // Told after each operation, on the drawing thread, what may have changed. The picture's lock
-    // can be held: it must only take note.
+    // Called after each operation, on the drawing thread, with the part that may have changed. It
+    // must only take note, because the picture's lock can be held.
     std::function<void(const RECT&)> drawn;
 };
 
 HDC make_dc(DcPlace place);
-// Draws into the bitmap that is selected into it, and nowhere before.
+// The context draws into the bitmap that is selected into it, and nowhere until there is one.
 HDC CreateCompatibleDC(HDC like);
 bool DeleteDC(HDC dc);
 
-// Each answers what was selected before; null, and nothing changes, for no object.
+// Each returns the object that was selected before. For a handle of no object it returns null and
+// changes nothing.
 HPEN SelectObject(HDC dc, HPEN pen);
 HBRUSH SelectObject(HDC dc, HBRUSH brush);
 HFONT SelectObject(HDC dc, HFONT font);
@@ -53,18 +54,19 @@ POINT SetWindowOrg(HDC dc, POINT origin);
 POINT SetViewportOrg(HDC dc, POINT origin);
 POINT GetViewportOrg(HDC dc);
 
-// Clipping, in logical coordinates. What is cut away stays where it is when an origin changes.
+// Clipping, in logical coordinates. A later change of an origin doesn't move the part that is cut
+// away.
 void ExcludeClipRect(HDC dc, int left, int top, int right, int bottom);
 void IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 bool GetClipBox(HDC dc, RECT* box);  // false, and all zero, when nothing can be drawn
 bool RectVisible(HDC dc, const RECT* rect);
 
-// Keeps objects, colours, origins and clipping. RestoreDC takes SaveDC's answer, or -1 for the
-// last.
+// Saves the selected objects, the colours, the origins and the clipping. RestoreDC takes SaveDC's
+// answer, or -1 for the last.
 int SaveDC(HDC dc);
 bool RestoreDC(HDC dc, int saved);
 
-// Gives a context back as it was found.
+// Restores the state of a context at the end of a block.
 class SavedDc {
  public:
     explicit SavedDc(HDC dc) : dc_(dc), saved_(SaveDC(dc)) {}
@@ -77,7 +79,7 @@ class SavedDc {
     int saved_;
 };
 
-// Of a printer its page; of all others the first screen.
+// The size and resolution of a printer's page or, for all other contexts, of the first screen.
 constexpr int HORZRES = 8;
 constexpr int VERTRES = 10;
 constexpr int LOGPIXELSX = 88;
@@ -85,9 +87,9 @@ constexpr int LOGPIXELSY = 90;
 constexpr int kScreenDotsPerInch = 96;
 int GetDeviceCaps(HDC dc, int what);
 
-// For those who make pixels themselves, as the video does. Under the picture's lock, `write` is
-// called for each part of `rect` that is not clipped away: the part in logical coordinates, its
-// top left pixel (a Pixel of picture.h), and the number of pixels from one row to the next.
+// Draws by writing the pixels directly, as the video does. Under the picture's lock, `write` is
+// called for each part of `rect` that is not clipped away: the part in logical coordinates, its top
+// left pixel (a Pixel of picture.h), and the number of pixels from one row to the next.
 using PixelWriter = std::function<void(const RECT& part, uint32_t* pixels, int stride)>;
 void write_pixels(HDC dc, const RECT& rect, const PixelWriter& write);
 

@@ -14,7 +14,7 @@ constexpr int kSystemCursors[] = {IDC_ARROW,    IDC_IBEAM,    IDC_WAIT,   IDC_CR
                                   IDC_SIZENWSE, IDC_SIZENESW, IDC_SIZEWE, IDC_SIZENS,
                                   IDC_SIZEALL,  IDC_NO,       IDC_HAND};
 
-// Writes a symbol for its name, in a square as high as the font.
+// The font that shows a symbol in place of its name, in a square as high as the font.
 constexpr char16_t kSymbolFace[] = u"Material Icons";
 
 // How an icon or cursor file begins, up to the hot spot of its first picture.
@@ -71,7 +71,8 @@ HICON load_icon_file(const char16_t* path, int width, int height) {
     memcpy(&start, bytes.data(), sizeof start);
     const bool cursor = start.reserved == 0 && start.kind == kCursorFile;
     if (cursor) {
-        // But for the hot spot it is an icon file, and only those are known by their content.
+        // A cursor file is an icon file with a hot spot. This makes it a plain icon file, because
+        // the decoder recognises only those.
         IconFileStart plain = start;
         plain.kind = kIconFile, plain.hot_x = 1, plain.hot_y = 0;
         memcpy(bytes.data(), &plain, sizeof plain);

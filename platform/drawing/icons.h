@@ -36,7 +36,7 @@ bool DestroyIcon(HICON icon);
 bool GetIconInfo(HICON icon, IconInfo* info);
 
 void draw_icon(HDC dc, POINT at, HICON icon);
-// In the middle of the rectangle.
+// Draws the symbol in the middle of the rectangle.
 void draw_symbol(HDC dc, const RECT& rect, const char16_t* name, int size, COLORREF colour);
 
 }  // namespace platform

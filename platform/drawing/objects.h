@@ -19,7 +19,8 @@ using HFONT = struct FontNumber*;
 using HBITMAP = struct BitmapNumber*;
 using HRGN = struct RegionNumber*;
 
-// Any of the objects below. Those that the platform keeps for all (stock and system ones) stay.
+// Deletes any of the objects below, except those that the platform keeps for all (stock and system
+// ones).
 bool DeleteObject(void* object);
 
 constexpr int PS_SOLID = 0;
@@ -47,22 +48,22 @@ struct LOGFONTW {
     int32_t lfWidth;   // of an average character; 0: as the face has it
     int32_t lfWeight;
     uint8_t lfItalic, lfUnderline, lfStrikeOut, lfCharSet;
-    char16_t lfFaceName[LF_FACESIZE];  // one that is not installed, and "Arial", is Inter
+    char16_t lfFaceName[LF_FACESIZE];  // a face that is not installed, and "Arial", becomes Inter
 };
 HFONT CreateFontIndirectW(const LOGFONTW* description);
 HFONT create_font(const char16_t* face, int pixels, int weight = FW_NORMAL);
 HFONT default_font();  // Inter 13
 bool GetObject(HFONT font, LOGFONTW* description);
 
-// Makes the faces of a font file known to this program, for as long as it runs. The number of
-// families in it; 0 when it is no font file.
+// Makes the faces of a font file known to this program, for as long as it runs. Returns the number
+// of families in it, 0 when it is no font file.
 int add_font_file(const char16_t* path);
 
 struct BITMAP {
     int32_t bmWidth, bmHeight;
     uint16_t bmPlanes, bmBitsPixel;
 };
-// Black. Null for a size that is not positive.
+// A black bitmap. Null for a size that is not positive.
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 // From uncompressed rows of 1, 4, 8, 24 or 32 bits.
 HBITMAP CreateDIBitmap(const BITMAPINFO* info, const void* bits);

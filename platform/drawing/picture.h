@@ -24,7 +24,7 @@ constexpr COLORREF colour_of(Pixel p) { return pixel_of(p) & ~kOpaque; }
 // Rows from the top, without a gap between them.
 class Picture {
  public:
-    // Has no pixels when a side is not positive or the whole is beyond reason.
+    // The picture has no pixels when a side is not positive or the whole is too large.
     Picture(int width, int height, Pixel fill = kOpaque);
 
     // Keeps the part that both sizes share; what is new is `fill`. Takes the lock.

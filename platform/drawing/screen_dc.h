@@ -6,10 +6,10 @@
 
 namespace platform {
 
-// Whoever puts up windows says how to make one.
+// Sets the function behind make_screen_dc. Called by the code that puts up windows.
 void set_screen_dc_maker(HDC (*maker)());
 
-// Null where there are no windows. What it drew can be seen once it's deleted.
+// Null in a program without windows. What the context draws can be seen once it is deleted.
 HDC make_screen_dc();
 
 }  // namespace platform

@@ -1,5 +1,5 @@
-// Device contexts and their objects as classes that own them. Each operation is the plain function
-// of its name, and each object passes for its handle.
+// Device contexts and their objects as classes that own them. Each operation calls the plain
+// function of the same name, and each object can stand for its handle.
 #pragma once
 
 #include "platform/drawing/drawing.h"
@@ -17,7 +17,7 @@ class CGdiObject {
 
     operator Handle() const { return m_hObject; }
     Handle GetSafeHandle() const { return m_hObject; }
-    // Deletes what it had.
+    // Deletes the object that it had before.
     bool Attach(Handle object) {
         DeleteObject();
         return (m_hObject = object) != nullptr;
@@ -57,7 +57,7 @@ class CBitmap : public CGdiObject<HBITMAP> {
     bool CreateCompatibleBitmap(const CDC* like, int width, int height);
 };
 
-// Deletes the context that it still has at its end.
+// Deletes its context in the destructor, unless that was detached.
 class CDC {
  public:
     CDC() = default;
@@ -65,7 +65,8 @@ class CDC {
     CDC& operator=(const CDC&) = delete;
     virtual ~CDC() { DeleteDC(); }
 
-    // An object that lives as long as the context, and does not own it. Null for no context.
+    // The CDC object of a context, which lives as long as the context and does not own it. Null
+    // when there is no such context.
     static CDC* FromHandle(HDC dc);
 
     operator HDC() const { return m_hDC; }

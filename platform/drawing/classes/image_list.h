@@ -13,8 +13,8 @@ constexpr uint32_t ILD_BLEND50 = 0x4;  // pale, as an item that was cut
 
 class CImageList {
  public:
-    // Empties the list. Every list keeps full colour and alpha and grows as it must, whatever the
-    // last three say.
+    // Empties the list. The last three arguments change nothing: every list keeps full colour and
+    // alpha, and grows as it must.
     bool Create(int width, int height, uint32_t flags = 0, int initial = 0, int growth = 0);
     bool DeleteImageList();
 

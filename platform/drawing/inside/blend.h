@@ -11,7 +11,7 @@ constexpr uint32_t share_of_opacity(int opacity) {
     return opacity >= 0 && opacity <= 255 ? opacity : kFullShare;
 }
 
-// All four channels times share / 255, rounded; two at a time.
+// The pixel with its four channels multiplied by share / 255 and rounded, two at a time.
 constexpr Pixel scaled(Pixel pixel, uint32_t share) {
     constexpr uint32_t kEven = 0x00FF00FF, kHalf = 0x00800080;
     const uint32_t low = (pixel & kEven) * share + kHalf;

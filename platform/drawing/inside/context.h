@@ -20,7 +20,8 @@ struct Brush : HandledObject {
 
 struct Font : HandledObject {
     LOGFONTW description;
-    // The painter's number and measures, asked for at the first use: making a font loads no module.
+    // The painter's number for the font, and its measures. They are asked for at the first use, so
+    // that making a font doesn't load the module.
     std::once_flag resolved;
     int face = -1;
     TEXTMETRICW metrics{};
@@ -74,7 +75,7 @@ struct Context : HandledObject {
     CDC as_class;
 };
 
-// Beyond any picture, and small enough to reckon with.
+// Larger than any picture, and small enough to add to without overflow.
 constexpr RECT kEverywhere{-(1 << 28), -(1 << 28), 1 << 28, 1 << 28};
 
 inline std::shared_ptr<Context> find_context(HDC dc) { return find_object<Context>(dc); }

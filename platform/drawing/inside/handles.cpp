@@ -13,7 +13,7 @@ struct Table {
 };
 
 Table& table() {
-    static Table& the = *new Table;  // for clean-up code that runs last, too
+    static Table& the = *new Table;  // never destroyed: clean-up code that runs last uses it, too
     return the;
 }
 

@@ -18,7 +18,7 @@
 namespace platform {
 namespace {
 
-// Found beside this library.
+// The module's file, which lies beside this library.
 constexpr char kModuleFile[] = "libznpictures.so";
 
 enum class Stage { kNoMainThread, kAsleep, kWanted, kRunning, kEnding, kOver };
@@ -40,7 +40,7 @@ struct Module {
 };
 
 Module& module() {
-    static Module& the = *new Module;  // for clean-up code that runs last, too
+    static Module& the = *new Module;  // never destroyed: clean-up code that runs last uses it, too
     return the;
 }
 
@@ -61,7 +61,8 @@ bool start(Module& m, std::unique_lock<std::mutex>& held) {
     return m.stage == Stage::kRunning;
 }
 
-// Also runs when a thread of the program calls exit: Qt must be gone before its globals are.
+// Ends the module. Also runs when a thread of the program calls exit, because Qt must be gone
+// before its globals are.
 void end() {
     Module& m = module();
     if (m.process != getpid()) return;
@@ -79,8 +80,8 @@ void end() {
 }
 
 // When the display is gone Qt calls exit on the main thread, and the first thing that exit does is
-// to destroy that thread's objects. There it is held until the program has ended as at SIGTERM: a
-// recording must be closed in order.
+// to destroy that thread's objects. This object's destructor holds the thread until the program has
+// ended as at SIGTERM, so that a recording is closed in order.
 struct LossOfDisplay {
     ~LossOfDisplay() {
         Module& m = module();
@@ -122,7 +123,7 @@ void serve() {
     m.enter(Stage::kOver);
 }
 
-// All but those that a fault of the thread itself raises.
+// All signals except those that a fault of the thread itself raises.
 sigset_t signals_from_outside() {
     sigset_t signals;
     sigfillset(&signals);
@@ -135,7 +136,8 @@ sigset_t signals_from_outside() {
 }  // namespace
 
 int run_beside_pictures(const std::function<int()>& program) {
-    // Some desktops want it of all programs; ours could neither place windows nor move the pointer.
+    // Some desktops set this for all programs. Under Wayland ours could neither place windows nor
+    // move the pointer.
     if (const char* const system = getenv("QT_QPA_PLATFORM"); system && strstr(system, "wayland"))
         unsetenv("QT_QPA_PLATFORM");
     const SignalStack signal_stack;

@@ -10,15 +10,15 @@
 
 namespace platform {
 
-// What every main does: runs the program on a second thread and keeps this one for the module,
+// Called by every main: runs the program on a second thread and keeps this one for the module,
 // which ends after the program. Signals go to the program's threads.
 int run_beside_pictures(const std::function<int()>& program);
 
-// For a program that will soon need the module: has it started, and does not wait for that.
+// Starts the module without waiting for it. For a program that will soon need it.
 void wake_pictures();
 
-// A function that the module exports, with Qt running. Null when the module cannot be started,
-// which is told once, and after its end.
+// A function that the module exports, with Qt running. Null when the module has ended, or cannot be
+// started, which the terminal is told once.
 void* pictures_symbol(const char* name);
 
 template <class Function>

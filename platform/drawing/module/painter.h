@@ -43,7 +43,7 @@ class Painter {
     virtual std::vector<RECT> screens() = 0;  // the first screen first
 
     virtual std::vector<std::u16string> printers() = 0;
-    // With a file, `native_file` is where it lies.
+    // `native_file` is the native path of the mode's file, empty for a printer.
     virtual std::unique_ptr<PrintJob> print_job(const DEVMODEW& mode,
                                                 const std::string& native_file) = 0;
 
@@ -51,8 +51,8 @@ class Painter {
     ~Painter() = default;
 };
 
-// The module's two functions of its own. The first runs Qt on the calling thread, tells its painter
-// once Qt is up, and returns after the second was called.
+// The module's two functions of its own. The first runs Qt on the calling thread, hands out its
+// painter once Qt is up, and returns after the second was called.
 using RunPictures = void(void (*started)(Painter*));
 using EndPictures = void();
 

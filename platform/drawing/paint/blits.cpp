@@ -30,7 +30,8 @@ Pixel sample(const Picture& picture, const Tap& x, const Tap& y) {
                    between(lower[x.near], lower[x.far], x.weight), y.weight);
 }
 
-// Sampling alone would skip pixels of a picture that shrinks below half its size.
+// The part at half its size. For pictures that shrink to less than half, of which sampling alone
+// would skip pixels.
 std::shared_ptr<Picture> halved(const Picture& picture, const RECT& part, bool across, bool down) {
     const int step_x = across ? 2 : 1, step_y = down ? 2 : 1;
     auto half = std::make_shared<Picture>((width_of(part) + step_x - 1) / step_x,
@@ -169,7 +170,7 @@ void draw_picture(HDC dc, const RECT& target, const Picture& picture, const RECT
     const auto context = find_context(dc);
     const RECT inside = intersection(part, picture.bounds());
     if (!context || is_empty(target) || is_empty(inside)) return;
-    // What the part has beyond the picture stays undrawn.
+    // Where `part` reaches beyond the picture, nothing is drawn.
     const auto x_of = [&](int x) {
         return target.left + MulDiv(x - part.left, width_of(target), width_of(part));
     };

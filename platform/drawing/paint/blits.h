@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// The only way of copying; the argument is there for the reader.
+// The only operation that there is. The argument tells the reader that the pixels are copied.
 enum RasterOperation : uint32_t { SRCCOPY = 0x00CC0020 };
 
 // Source and target may be the same picture, and overlap.
@@ -17,15 +17,16 @@ bool StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sou
 // Leaves out the pixels of colour `key`. False when the source has not all of that part.
 bool TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_x,
                     int source_y, int source_width, int source_height, COLORREF key);
-// All of the rows that `info` describes, as CreateDIBitmap reads them.
+// Draws the whole image that `info` describes, read as by CreateDIBitmap, into the target.
 bool StretchDIBits(HDC dc, const RECT& target, const void* bits, const BITMAPINFO* info);
 
-// These go by the picture's alpha. Nobody may change the picture meanwhile.
+// The functions below heed the picture's alpha. Nobody may change the picture meanwhile.
 void draw_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
                   int opacity = -1);
-// One with a sign in its middle: the edge follows the cell, and the sign keeps its shape.
+// Draws a picture that has a sign in its middle: its edge is stretched to the cell, while the sign
+// keeps its proportions.
 void draw_plate(HDC dc, const RECT& cell, const Picture& plate);
-// Beginning at the target's top left corner.
+// Repeats the part over the target, beginning at the top left corner.
 void tile_picture(HDC dc, const RECT& target, const Picture& picture, const RECT& part,
                   int opacity = -1);
 

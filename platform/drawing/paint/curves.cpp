@@ -1,5 +1,5 @@
-// Shapes with smooth edges. Each knows how far inside a point lies; a pixel is covered by as much
-// as its middle is inside, give or take half a pixel.
+// Shapes with smooth edges. Each shape tells how deep inside its outline the middle of a pixel
+// lies. From half a pixel outside to half a pixel inside, the pixel is covered more and more.
 
 #include <algorithm>
 #include <cmath>
@@ -15,12 +15,13 @@ constexpr double kFullTurn = 360;
 
 double coverage(double depth) { return std::clamp(depth + 0.5, 0.0, 1.0); }
 
-// With a `rim` above 0, only what lies that near the outline.
+// With a `rim` above 0, covers only what lies that near to the outline.
 double rim_coverage(double depth, int rim) {
     return coverage(depth) - (rim > 0 ? coverage(depth - rim) : 0);
 }
 
-// `covered(x, y)` gets each pixel's middle, counted from the rectangle's.
+// `covered` tells how much of a pixel the shape covers. It gets the pixel's place, counted from the
+// rectangle's middle.
 template <class Covered>
 void fill_shape(HDC dc, const RECT& rect, COLORREF colour, const Covered& covered) {
     const auto context = find_context(dc);
@@ -78,7 +79,8 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         const double round = rim_coverage(depth_in_ellipse(x, y, a, b), ring);
         if (sweep >= kFullTurn) return round;
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
-        // The edges of a slice, or of the gap that it leaves, must not show across the middle.
+        // Each edge is a whole line here, but must end at the middle. So it counts only on the
+        // slice's side of the middle or, for more than half a turn, on the side of the gap.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

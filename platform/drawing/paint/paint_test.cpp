@@ -62,7 +62,7 @@ TEST(Paint, AWindowsContextStaysInItsPlaceAndTellsWhatItDrew) {
     EXPECT_EQ(sheet.rows(), "... .rb");
 }
 
-TEST(Paint, CopiesGoThroughMemoryAndOverThemselves) {
+TEST(Paint, CopiesWorkFromMemoryAndWithinOnePicture) {
     Sheet sheet(4, 3);
     CDC memory;
     CBitmap bitmap;
@@ -96,7 +96,7 @@ TEST(Paint, StretchingNeitherBleedsNorSkips) {
     EXPECT_NEAR(GetRValue(sheet.at(1, 0)), 128, 2);
 }
 
-TEST(Paint, ThePlateOfANarrowCellHasItsSignInShape) {
+TEST(Paint, APlateInANarrowCellKeepsItsSignInShape) {
     Picture plate(40, 20, pixel_of(kRed));
     for (int y = 6; y < 14; ++y) std::fill_n(plate.row(y) + 16, 8, pixel_of(kBlue));
     Sheet sheet(20, 20);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr Pixel kColourBits = ~kOpaque;
 
-// With `dotted`, only the pixels of one colour of a chessboard.
+// With `dotted`, changes only every second pixel, like the fields of one colour on a chessboard.
 void mix_rect(const Context& context, const RECT& rect, COLORREF colour, int mix,
               bool dotted = false) {
     const Pixel pixel = pixel_of(colour);

@@ -14,7 +14,7 @@ void fill_gradient(HDC dc, const RECT& rect, POINT from, COLORREF first, POINT t
 
 void SetPixel(HDC dc, int x, int y, COLORREF colour);
 
-// With the selected pen, without the end point.
+// LineTo draws with the selected pen, and leaves the end point out.
 void MoveToEx(HDC dc, int x, int y, POINT* before = nullptr);
 void LineTo(HDC dc, int x, int y);
 
@@ -25,11 +25,11 @@ void Rectangle(HDC dc, int left, int top, int right, int bottom);
 // One pixel thick, inside the rectangle.
 void Draw3dRect(HDC dc, const RECT& rect, COLORREF top_left, COLORREF bottom_right);
 
-// These invert: drawn a second time they are gone.
+// These invert pixels, so that drawing the same a second time removes it.
 void DrawFocusRect(HDC dc, const RECT* rect);
 void invert_frame(HDC dc, const RECT& rect, SIZE thickness);
 
-// The rest has smooth edges.
+// The shapes below have smooth edges.
 
 // A `line` above 0 draws only an outline that thick, inside the rectangle.
 void fill_round_rect(HDC dc, const RECT& rect, int radius, COLORREF colour, int line = 0);

@@ -16,10 +16,11 @@ struct DEVMODEW {
     int copies = 1;
 };
 
-// The default one first.
+// The default printer comes first.
 std::vector<std::u16string> printer_names();
 
-// GetDeviceCaps tells the part of the page that can be printed on. DeleteDC ends it.
+// GetDeviceCaps tells the size of the part of a page that can be printed on. DeleteDC ends the
+// context.
 HDC create_printer_dc(const DEVMODEW& mode);
 bool is_printer(HDC dc);
 

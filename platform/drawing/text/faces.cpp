@@ -13,8 +13,9 @@ constexpr size_t kLongestPiece = 256;
 constexpr size_t kGenerationBytes = 2 << 20;
 constexpr size_t kEntryBytes = 100;
 
-// Remembers what was made lately. When the young generation is full it becomes the old one, and
-// what nobody has asked for since the change before is forgotten.
+// Remembers what was made lately. When the young generation is full, it becomes the old one. What
+// was in the old one until then is forgotten, because nobody has asked for it since the last such
+// change.
 template <class Value>
 class Memory {
  public:
@@ -66,7 +67,7 @@ std::shared_ptr<const Lettering> piece_lettering(int face, std::u16string_view p
     });
 }
 
-// Takes the first piece off the line, if it can behind a blank.
+// Takes the first piece off the line, and cuts behind a blank if there is one.
 std::u16string_view take_piece(std::u16string_view& line) {
     size_t length = line.size();
     if (length > kLongestPiece) {

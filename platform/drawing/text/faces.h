@@ -1,5 +1,5 @@
-// A font at work: single lines measured and drawn. The painter is asked once for each; the same
-// lines come again and again, thirty times a second over the video.
+// Measures and draws single lines in a font. The painter is asked only once for each line, because
+// the same lines come again and again: over the video thirty times a second.
 #pragma once
 
 #include "platform/drawing/inside/context.h"
@@ -14,7 +14,7 @@ class Face {
     const TEXTMETRICW& metrics() const { return metrics_; }
     int width(std::u16string_view line) const;
     std::vector<CaretStop> caret_stops(std::u16string_view line) const;
-    // From the line's top left corner, and only inside `clip`.
+    // Draws the line with its top left corner at `at`, and only inside `clip`.
     void draw(const Context& context, POINT at, std::u16string_view line, COLORREF colour,
               const RECT& clip) const;
 

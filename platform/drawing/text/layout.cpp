@@ -7,12 +7,14 @@ namespace {
 
 using Text = std::u16string_view;
 
-// The mark behind it keeps it at the end also of letters that run from right to left.
+// With an invisible mark behind it, which keeps the ellipsis at the end of text that runs from
+// right to left, too.
 constexpr char16_t kEllipsis[] = u"\u2026\u200F";
-// No line on a screen or a page has more; spares measuring all of a long text for each line.
+// The most characters that are measured for one line. No line on a screen or a page has more, and a
+// long text is not measured whole for each of its lines.
 constexpr size_t kMostInALine = 1024;
 
-// The text without its prefixes; `marked` gets the place of the letter behind the last.
+// The text without its prefixes; `marked` gets the place of the letter behind the last prefix.
 std::u16string without_prefixes(Text text, size_t& marked) {
     std::u16string plain;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -40,7 +42,8 @@ size_t first_character(const Face& face, Text text) {
 
 Text without_last_blanks(Text text) { return text.substr(0, text.find_last_not_of(u' ') + 1); }
 
-// Keeps a path's last name if that can be, and else the beginning.
+// The beginning of the line, as much as fits, and an ellipsis. Of a path the last name follows, if
+// it has room.
 std::u16string shortened(const Face& face, Text line, uint32_t format, int width) {
     const size_t name = format & DT_PATH_ELLIPSIS ? line.rfind(u'\\') : line.npos;
     std::u16string end = kEllipsis;

@@ -20,13 +20,13 @@ constexpr uint32_t DT_SINGLELINE = 0x20;
 constexpr uint32_t DT_EXPANDTABS = 0x40;
 constexpr uint32_t DT_NOCLIP = 0x100;
 constexpr uint32_t DT_CALCRECT = 0x400;  // draws nothing, and moves right and bottom to fit
-constexpr uint32_t DT_NOPREFIX = 0x800;  // else "&a" is an underlined a, and "&&" is "&"
+constexpr uint32_t DT_NOPREFIX = 0x800;  // otherwise "&a" is an underlined a, and "&&" is "&"
 constexpr uint32_t DT_PATH_ELLIPSIS = 0x4000;
 constexpr uint32_t DT_END_ELLIPSIS = 0x8000;
 constexpr uint32_t DT_WORD_ELLIPSIS = 0x40000;
 constexpr uint32_t DT_HIDEPREFIX = 0x100000;
 
-// The height of the text.
+// Returns the height of the text.
 int DrawText(HDC dc, const char16_t* text, int length, RECT* rect, uint32_t format);
 int DrawText(HDC dc, std::u16string_view text, const RECT& rect, uint32_t format);
 

@@ -62,7 +62,7 @@ TEST(Text, StandsWhereItIsAlignedAndStaysInside) {
     EXPECT_NEAR(endless.right, 120, 1);
 }
 
-TEST(Text, FacesAndWeightsAreTold) {
+TEST(Text, FindsFacesAndWeightsByName) {
     const auto width = [](const char16_t* face, int weight) {
         CFont font;
         font.Attach(create_font(face, 40, weight));
