@@ -33,9 +33,9 @@ const char* window_system() {
     return display && *display ? "xcb;offscreen" : "offscreen";
 }
 
-// Who ends the desktop has answered all questions before. Qt would close the windows then, as their
-// crosses do, and consoles would ask again. A program that shows none would go on without Qt, and
-// could never be seen again.
+// Ends the program as at SIGTERM when the desktop's session ends. Qt would close the windows as
+// their close buttons do, and consoles would ask questions that the user has answered already. A
+// program that shows no window would go on without Qt, and could never show one again.
 class QtApplication : public QGuiApplication {
  public:
     using QGuiApplication::QGuiApplication;
@@ -55,7 +55,8 @@ struct RunningQt {
 };
 
 void run(void (*started)(Painter*)) {
-    // Else, with several monitors, Qt takes the room under the desktop's panels for free.
+    // Without this, Qt counts the space under desktop panels as free when there are several
+    // monitors.
     qputenv("QT_RELY_ON_NET_WORKAREA_ATOM", "1");
     RunningQt running;
     QGuiApplication& qt = running.application;
@@ -87,7 +88,7 @@ void on_main_thread(std::function<void()> work) {
 
 void wait_for_main_thread(const std::function<void()>& work) {
     if (gettid() == getpid()) return work();
-    // A promise that is dropped with its work ends the wait too.
+    // If the work is dropped, the promise is dropped with it, and that ends the wait, too.
     auto done = std::make_shared<std::promise<void>>();
     const std::future<void> end = done->get_future();
     on_main_thread([&work, done = std::move(done)] {
@@ -112,7 +113,8 @@ extern "C" ZN_PICTURES_EXPORT void zn_end_pictures() {
     platform::on_main_thread([] { QGuiApplication::exit(); });
 }
 
-// On the main thread, when its loop will never run again: nobody shall wait for it.
+// Drops the queued work and refuses more, so that nobody waits for the main thread. Called there
+// when its loop will never run again.
 extern "C" ZN_PICTURES_EXPORT void zn_refuse_work() {
     platform::Application& own = platform::application();
     const std::lock_guard guard(own.lock);

@@ -1,4 +1,4 @@
-// Qt's life in this process, for the rest of the module. Qt runs on the main thread, and its
+// Runs Qt in this process, and hands work to its thread. Qt runs on the main thread, and its
 // objects of windows, screens and clipboard may be used only there.
 #pragma once
 
@@ -6,13 +6,16 @@
 
 namespace platform {
 
-// Queues the work and returns at once. Works run in order; after the end they are dropped.
+// Queues the work and returns at once. Work runs in the order in which it came, and is dropped once
+// Qt has ended.
 void on_main_thread(std::function<void()> work);
 
-// The same, but waits until it has run or was dropped. Never call it holding a picture's lock.
+// The same, but waits until it has run or was dropped. Never call it while holding a picture's
+// lock, for which the main thread may be waiting.
 void wait_for_main_thread(const std::function<void()>& work);
 
-// Runs on the main thread just before Qt ends, the latest first: the place to delete Qt's objects.
+// Has `clean_up` run on the main thread just before Qt ends, the latest first: the place to delete
+// Qt's objects.
 void at_host_end(std::function<void()> clean_up);
 
 }  // namespace platform

@@ -28,7 +28,7 @@ QImage nearest_picture(QImageReader& reader, SIZE wanted) {
     return best;
 }
 
-// Files mostly give 32 bits a pixel, and then there is no copy in between.
+// Most files are read with 32 bits a pixel, and then need no copy in between.
 std::shared_ptr<Picture> picture_of(const QImage& image) {
     const QImage pixels = image.format() == QImage::Format_RGB32
                               ? image

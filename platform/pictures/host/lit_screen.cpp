@@ -6,7 +6,8 @@
 namespace platform {
 namespace {
 
-// A desktop forgets a wish whose connection has ended, so this one has its own.
+// The request to keep the screen lit has a connection of its own, because the desktop forgets it
+// when that connection ends.
 constexpr char kConnection[] = "lit screen";
 
 }  // namespace
@@ -18,7 +19,7 @@ LitScreen::LitScreen() {
     end_.callOnTimeout(&LitScreen::let_go);
 }
 
-// By the protocol that Debian's desktops share.
+// Asks the desktop by the protocol that Debian's desktops share.
 void LitScreen::keep() {
     if (!end_.isActive()) {
         constexpr char kName[] = "org.freedesktop.ScreenSaver";

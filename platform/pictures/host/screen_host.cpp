@@ -47,8 +47,8 @@ QCursor cursor_of(const IconInfo& info) {
     return Qt::BlankCursor;
 }
 
-// GNOME's Wayland keeps the desktop's own keys even from whoever grabs the keyboard, unless his
-// window has said that this is meant.
+// Tells the window system that this window grabs the keyboard on purpose. Otherwise GNOME's Wayland
+// keeps the desktop's own keys from it even then.
 void announce_grab(const QWindow& window) {
     auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!x11) return;
@@ -108,11 +108,12 @@ class Screen {
         windows_.erase(number);
     }
 
-    // A desktop may ignore a wish that is older than what its user did last, and Qt dates it by the
-    // last event that came to this program. In the background that has to be a new one: the
-    // title's. So it has for a box that opens by itself, and belongs to no window that is shown. A
-    // window that is there already asks at once: later it would overtake the console that the
-    // answer to its box has called.
+    // Asks the desktop to activate the window. A desktop may ignore a request that is older than
+    // what its user did last, and Qt dates it by the last event that came to this program. A
+    // program in the background has no recent event, and neither has a box that opens by itself and
+    // belongs to no window that is shown. So these set the title, which brings an event, and ask a
+    // moment later. A window that is there already asks at once: a later request could take the
+    // front from the console that the answer to its box has just called.
     void activate(HWND number, bool from_background) {
         constexpr int kEventComes = 30;  // ms
         ScreenWindow* window = find(number);
@@ -144,8 +145,9 @@ class Screen {
  private:
     static constexpr int kRefused = 1;
 
-    // The session manager takes an answer only inside this call. Windows go on being served
-    // meanwhile, and a program that hangs holds nobody up for long.
+    // Asks the program whether the session may end. The session manager takes an answer only inside
+    // this call, which therefore serves the windows while it waits. A program that hangs counts as
+    // having agreed after a while.
     void ask_session_end(QSessionManager& session) {
         constexpr int kPatience = 10'000;  // ms
         if (windows_.empty() || session_question_.isRunning()) return;
@@ -160,8 +162,9 @@ class Screen {
         QObject::connect(screen, &QScreen::geometryChanged, &settling_, [this] { follow_scale(); });
     }
 
-    // Qt's own scale follows the desktop's fonts. With a new one windows have other sizes, and no
-    // event says so.
+    // Lets all windows look at their size again, even when our own scale is still the same: Qt has
+    // a scale, too, which follows the desktop's fonts, and no event tells a window that it has
+    // changed.
     void follow_scale() {
         const bool changed = renew_scale();
         for (const auto& [number, window] : windows_)
@@ -181,7 +184,7 @@ class Screen {
         renew_grab();
     }
 
-    // Only while the program has the keys anyway.
+    // Grabs the keyboard while a window of the program has the focus, and only then.
     void renew_grab() {
         ScreenWindow* const window = grab_wanted_ ? focused() : nullptr;
         if (window == find(grabber_)) return;
@@ -219,7 +222,7 @@ class ScreenHost final : public desktop::Host {
         later([=](Screen& screen) { screen.activate(window, from_background); });
     }
 
-    // However much is drawn, one request waits at most.
+    // However much is drawn, at most one request to show it waits.
     void present(HWND window, const RECT& changed) override {
         const std::lock_guard hold(lock_);
         if (changed_.empty()) later([this](Screen& screen) { present_all(screen); });
@@ -247,7 +250,7 @@ class ScreenHost final : public desktop::Host {
             if (ScreenWindow* window = screen.find(number)) window->follow_caret(to_qt(caret));
         });
     }
-    // Pictures come by the hundred.
+    // Called for each picture, hundreds of times a second, and passes that on once a second.
     void keep_lit() override {
         constexpr int64_t kEnough = 1000;  // ms
         const int64_t now = message_clock();

@@ -17,7 +17,7 @@ constexpr double kLeastWidth = 1280, kLeastHeight = 720;  // of a console
 
 double scale = 1;  // of the main thread
 
-// The window system has no empty windows.
+// At least one pixel wide and high, because the window system has no empty windows.
 QRect geometry_of(const RECT& rect) {
     const QRect place = to_qt(rect);
     return {place.topLeft(), place.size().expandedTo({1, 1})};
@@ -75,7 +75,8 @@ Qt::WindowFlags ScreenWindow::wanted_flags() const {
     return wanted_.topmost ? flags | Qt::WindowStaysOnTopHint : flags;
 }
 
-// Of the monitor that it is on, for there a window manager maximises it.
+// Whether the program gives the window all free room of the monitor that it is on. Then the window
+// manager is asked to maximise it.
 bool ScreenWindow::fills_free_room() const {
     const QScreen* const screen = QGuiApplication::screenAt(geometry().center());
     return !wanted_.passive && !wanted_.owner && !wanted_.topmost && screen &&
@@ -108,29 +109,32 @@ void ScreenWindow::take_place() {
 void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     const Qt::WindowStates states_before = wanted_states();
     const desktop::HostWindow before = std::exchange(wanted_, wanted);
-    // What the program has said before is no wish: it may not have heard yet that the user has
-    // minimised the window, or brought it back.
+    // Heeds `minimised` only when the program has changed it. The same value as before is no wish:
+    // the program may not know yet that the user has minimised the window, or brought it back.
     if (std::exchange(asked_minimised_, wanted.minimised) == wanted.minimised)
         wanted_.minimised = before.minimised;
     if (wanted.title != before.title) setTitle(QString::fromStdU16String(wanted.title));
     if (wanted.topmost && !before.topmost) setFlags(wanted_flags());
     const bool placed = wanted.rect != before.rect;
     if (placed) maximised_ = fills_free_room();
-    // What the window manager has maximised, as some do unasked, it would not let move.
+    // A maximised window can't be moved, so that state is taken back first. Some window managers
+    // maximise windows unasked.
     if (wanted_states() != states_before || (placed && windowStates() & Qt::WindowMaximized))
         setWindowStates(wanted_states());
-    // In the reverse order: after a full screen, window managers bring back how high the window lay
-    // before, and it would cover all others from then on.
+    // The topmost flag goes only after the full screen. Window managers then bring back the place
+    // above all others that the window had, and would leave it there, above the next console that
+    // opens.
     if (!wanted.topmost && before.topmost) setFlags(wanted_flags());
     if (placed && !(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
-    // Of a window that stays maximised there is no other news.
+    // No event comes for a window that stays maximised, so its place is looked at here.
     if (settling_.isActive() || (placed && maximised_)) settling_.start();
 }
 
-// The program keeps its window as it is, unless the window system has made it another one.
+// Gives the window the size that the program wants in the new scale. The program is told only if
+// the window system makes something else of it.
 void ScreenWindow::follow_scale() {
     setMinimumWidth(least_width());
-    setWindowStates(wanted_states());  // with the old size it may have been too large for them
+    setWindowStates(wanted_states());  // its old size may have been too large
     if (!(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     settling_.start();
     present(QRect({}, size()));
@@ -161,7 +165,7 @@ void ScreenWindow::present(const QRegion& region) {
         QPainter painter(store_.paintDevice());
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        // Qt makes the picture larger where the desktop wants that, and never smaller.
+        // Qt enlarges the picture where the desktop wants that, but never makes it smaller.
         const qreal ratio = store_.paintDevice()->devicePixelRatio();
         if (ratio < 1) painter.scale(ratio, ratio);
         const QRect drawn({}, QSize(to_qt(picture.width()), to_qt(picture.height())));
@@ -193,7 +197,7 @@ void ScreenWindow::tell_changes() {
     maximised_ = windowStates() & Qt::WindowMaximized;
     tell(desktop::kHostPlaced, make_param(wanted_.rect.left, wanted_.rect.top),
          make_param(width_of(wanted_.rect), height_of(wanted_.rect)));
-    if (!blocked_) pass_pointer();  // something else lies under it now
+    if (!blocked_) pass_pointer();  // something else may lie under the pointer now
 }
 
 void ScreenWindow::pass_pointer() {
@@ -216,7 +220,7 @@ bool ScreenWindow::event(QEvent* event) {
             if (!blocked_) tell(desktop::kHostClose);
             event->ignore();
             return true;
-        case QEvent::InputMethodQuery:  // or dead keys would type nothing
+        case QEvent::InputMethodQuery:  // without an answer, dead keys type nothing
             static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, takes_method());
             static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImCursorRectangle, caret_);
             return true;
@@ -226,7 +230,8 @@ bool ScreenWindow::event(QEvent* event) {
     return QWindow::event(event);
 }
 
-// Qt's double clicks come beside their presses, and are left out: the desktop makes its own.
+// Leaves out Qt's double clicks, which come in addition to the presses: the desktop recognises them
+// itself.
 bool ScreenWindow::pass_input(QEvent* event) {
     switch (event->type()) {
         case QEvent::MouseMove:
@@ -244,7 +249,8 @@ bool ScreenWindow::pass_input(QEvent* event) {
             return true;
         }
         case QEvent::Wheel: {
-            // A touch pad turns by less than a notch, of which controls would make nothing.
+            // Collects turns until they make a whole notch. A touch pad turns by less, of which
+            // controls would make nothing.
             const auto& wheel = *static_cast<QWheelEvent*>(event);
             wheel_rest_ += wheel.angleDelta().y();
             const int turn = wheel_rest_ / WHEEL_DELTA * WHEEL_DELTA;
@@ -280,9 +286,10 @@ void ScreenWindow::pass_key(const QKeyEvent& event) {
                                   printable ? typed[0] : desktop::character_of_key(key)));
 }
 
-// All methods know dead keys, which passwords may need. One that turns several keys into other
-// characters shows them in the clear and learns them, and keeps digits and the space bar from those
-// who wait for keys.
+// Whether the desktop's input method may handle the keys. All methods know dead keys, which
+// passwords may need. But a method that turns several keys into other characters is used only where
+// text is typed: it shows the keys in the clear and learns them, and it keeps digits and the space
+// bar from controls that wait for keys.
 bool ScreenWindow::takes_method() const {
     const QLocale::Language language = QGuiApplication::inputMethod()->locale().language();
     const bool spells = language == QLocale::Japanese || language == QLocale::Chinese ||

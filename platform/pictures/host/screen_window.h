@@ -13,12 +13,12 @@
 
 namespace platform {
 
-// With a monitor that is smaller than the smallest frame everything is drawn smaller, or buttons
-// would lie under others: programs have more pixels than the window system. Reckoned anew when
-// monitors change; true when that has changed it.
+// Reckons the scale between a program's pixels and those of the window system. With a monitor that
+// is smaller than the smallest frame of a console everything is drawn smaller, because buttons
+// would otherwise cover each other. Called when monitors change; true when the scale has changed.
 bool renew_scale();
 int to_qt(int pixels);
-int from_qt(int pixels);  // and back again gives the same
+int from_qt(int pixels);  // to_qt makes the same number of it again
 
 inline QRect to_qt(const RECT& r) {
     return {to_qt(r.left), to_qt(r.top), to_qt(width_of(r)), to_qt(height_of(r))};
@@ -28,12 +28,12 @@ inline RECT from_qt(const QRect& r) {
     return moved({0, 0, from_qt(r.width()), from_qt(r.height())}, from_qt(r.topLeft()));
 }
 
-// What the desktop's bars leave of a monitor, as far as we are told: some window managers name only
-// what is free on the first one, others take a bar on one off all of them.
+// The part of a monitor that the desktop's bars leave free, as far as window managers tell it: some
+// know it only for the first monitor, others take a bar on one monitor off all of them.
 QRect free_room(const QScreen& screen);
 
-// The window system answers a wish in steps, which are no news to the program that made it. What
-// still holds after this long is.
+// The window system carries out a request in several steps, of which the program need not hear. It
+// is told what still holds after this time.
 constexpr int kSettlingTime = 80;  // ms
 
 class ScreenWindow : public QWindow {
@@ -44,7 +44,7 @@ class ScreenWindow : public QWindow {
     HWND number() const { return wanted_.window; }
     void follow(const desktop::HostWindow& wanted);
     void follow_scale();
-    void settle() { settling_.start(); }  // and then tell where it lies
+    void settle() { settling_.start(); }  // tells the program after a pause where the window lies
     void present(const QRegion& region);
     void present_drawn(const QRegion& region);  // of the program's picture
     void follow_caret(const QRect& on_screen);
@@ -68,7 +68,8 @@ class ScreenWindow : public QWindow {
     bool takes_method() const;
 
     desktop::HostWindow wanted_;  // as the program knows it
-    // By the program or by the window manager, which then gives the window all that is free.
+    // Whether the program has maximised the window, or the window manager, which then gives it all
+    // free room.
     bool maximised_ = false;
     bool asked_minimised_;
     const std::atomic<bool>& blocked_;

@@ -93,7 +93,8 @@ class StatusItem final : public QDBusVirtualObject {
             {"ItemIsMenu", false},
         };
         bus_.registerVirtualObject(kItemPath, this);
-        // A panel that is started anew asks nobody.
+        // A panel that starts anew doesn't ask for icons, so they have to introduce themselves
+        // again.
         QObject::connect(&watcher_, &QDBusServiceWatcher::serviceRegistered, this,
                          [this] { introduce(); });
         introduce();
@@ -110,7 +111,7 @@ class StatusItem final : public QDBusVirtualObject {
                    bus.send(message.createReply(QVariant::fromValue(QDBusVariant(value))));
         }
         if (what == "GetAll") return bus.send(message.createReply(QVariant(properties_)));
-        // Some panels send only the second, for a click with either button.
+        // Some panels send only Activate, for a click with either button.
         if (what != "ContextMenu" && what != "Activate") return false;
         if (arguments.size() == 2)
             post_message(icon_.owner, icon_.message, arguments[0].toInt(), arguments[1].toInt());

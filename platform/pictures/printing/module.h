@@ -10,9 +10,9 @@
 namespace platform {
 
 extern "C" {
-// The usual one first.
+// The default printer comes first.
 ZN_PICTURES_EXPORT void zn_list_printers(std::vector<std::u16string>& names);
-// Null for a printer that is not there. The caller's.
+// Null for a printer that is not there. The caller owns the job.
 ZN_PICTURES_EXPORT PrintJob* zn_make_print_job(const DEVMODEW& mode,
                                                const std::string& native_file);
 }

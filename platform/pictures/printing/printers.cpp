@@ -56,7 +56,8 @@ class QtPrintJob final : public PrintJob {
     }
 
  private:
-    // Qt says nothing of a disk that is full. What has got there is no PDF, and goes.
+    // Whether the PDF file is complete. Qt doesn't report a full disk, so this looks for the end of
+    // the file, and deletes one that lacks it.
     bool is_whole() const {
         if (printer_.outputFormat() != QPrinter::PdfFormat) return true;
         constexpr QByteArrayView kEnd = "%%EOF\n";
