@@ -81,7 +81,7 @@ constexpr uint32_t WM_CUT = 0x0300;
 constexpr uint32_t WM_COPY = 0x0301;
 constexpr uint32_t WM_PASTE = 0x0302;
 constexpr uint32_t WM_CLEAR = 0x0303;
-// To every window in a visible one, when the queue has run dry.
+// Sent to all visible top-level windows, and to every window in them, when the queue has run dry.
 constexpr uint32_t WM_IDLEUPDATECMDUI = 0x0363;
 // What a control shows, in words, into the std::u16string at lParam: see CWnd::Describe.
 constexpr uint32_t WM_DESCRIBE = 0x03F0;
@@ -145,7 +145,8 @@ constexpr int MA_NOACTIVATE = 3;  // an answer to WM_MOUSEACTIVATE
 
 constexpr uint32_t ENDSESSION_LOGOFF = 0x80000000;
 
-// An answer to WM_GETDLGCODE, which has a key in wParam: the dialog is to leave it to the control.
+// An answer to WM_GETDLGCODE, which has a key in wParam: the dialog is to leave that key to the
+// control.
 constexpr int DLGC_WANTALLKEYS = 0x04;
 
 constexpr uint32_t BN_CLICKED = 0;
@@ -180,8 +181,8 @@ struct WINDOWPOS {
     uint32_t flags;
 };
 
-// The window's rectangle, which the procedure makes the client area. With wParam 0, lParam of
-// WM_NCCALCSIZE is a bare RECT: both may be read as one.
+// What lParam of WM_NCCALCSIZE points to: the window's rectangle, which the procedure makes the
+// client area. With wParam 0 it is a bare RECT, which can be read as one of these.
 struct NCCALCSIZE_PARAMS {
     RECT rgrc[1];
 };

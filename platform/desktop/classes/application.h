@@ -18,7 +18,7 @@ class CWinApp : public CCmdTarget {
     // Answers the code of WM_QUIT.
     virtual int ExitInstance() { return exit_code_; }
 
-    // For a window that is gone. The end of the main window is the end of Main.
+    // Called for a window that is gone. If it was the main window, Main ends.
     void forget_window(const CWnd* window);
 
     CWnd* m_pMainWnd = nullptr;
@@ -33,12 +33,13 @@ class CWinApp : public CCmdTarget {
 CWinApp* application();  // null while there is none
 CWnd* main_window();
 
-// For a message that was taken: offers it to PreTranslateMessage of its window, of each window
-// above that and last of the main window; unless one keeps it, translates and dispatches it.
+// Delivers a message that was taken: offers it to PreTranslateMessage of its window, of each window
+// above that and last of the main window. Unless one of them keeps it, translates and dispatches
+// it.
 void deliver_message(MSG& message);
 
 // Serves the thread's windows until `done` holds, with the idle update whenever the queue runs dry.
-// False when WM_QUIT ended it, which is left for the next loop outside.
+// False when WM_QUIT has ended it; the loop around this one then gets WM_QUIT, too.
 bool run_loop_until(const std::function<bool()>& done);
 
 // Serves what waits, without waiting for more.

@@ -37,7 +37,7 @@ class AssertionBoxWindow : public CWnd {
 
     std::u16string Describe() const override { return place_; }
 
-    // Its keys are no business of the windows that it lies over.
+    // Keeps the box's keys from the windows that own it, which would be offered them, too.
     bool PreTranslateMessage(MSG* message) override {
         if (message->message == WM_KEYDOWN) press(message->wParam);
         return message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
@@ -113,7 +113,7 @@ void wait_for_answer(const AssertionBoxWindow& box) {
 
 AssertionAnswer show_assertion_box(const std::u16string& place) {
     if (!host().has_screen() && !is_driven()) return AssertionAnswer::kIgnore;
-    // Only this thread's windows: the others may be waiting for it.
+    // Disables only this thread's windows: the threads of the others may be waiting for this one.
     const HWND active = active_window();
     std::vector<HWND> disabled;
     for (const HWND window : child_windows(nullptr)) {

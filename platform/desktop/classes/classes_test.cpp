@@ -52,7 +52,7 @@ TEST(MessageMap, TheFirstEntryThatFitsHandles) {
     EXPECT_FALSE(control.IsKindOf(runtime_class<Base>()));
 }
 
-TEST(Wnd, AnObjectMayGoInItsOwnMessage) {
+TEST(Wnd, AnObjectMayBeDeletedInItsOwnMessage) {
     struct Brief : CWnd {
         Param WindowProc(uint32_t message, Param wParam, Param lParam) override {
             if (message == WM_USER) return DestroyWindow(), delete this, 1;
@@ -104,7 +104,7 @@ TEST(Wnd, AKeyThatAnAncestorKeepsTypesNothing) {
     EXPECT_EQ(typed, u"bžé");
 }
 
-TEST(Dialog, HoweverItEndsItsOwnerWorksAgain) {
+TEST(Dialog, TheOwnerWorksAgainHoweverTheDialogEnds) {
     struct Box : CDialog {
         std::function<void(Box&)> when_open;
         bool OnInitDialog() override { return PostMessage(WM_USER); }

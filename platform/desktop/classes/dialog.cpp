@@ -12,7 +12,7 @@ namespace {
 
 constexpr char16_t kDialogClass[] = u"#32770";
 
-// In the order of their creation.
+// Collects the windows to which Tab leads, in the order of their creation.
 void collect_tab_stops(HWND window, std::vector<HWND>& stops) {
     for (const HWND child : child_windows(window)) {
         const uint32_t style = window_style(child);
@@ -73,7 +73,8 @@ int CDialog::DoModal() {
     if (!over()) ShowWindow(SW_SHOW);
     run_loop_until(over);
 
-    // Before the window goes, or another program's would become the active one.
+    // The owner is enabled before the window goes. Otherwise another program's window would become
+    // the active one.
     if (disables && (!*alive || disabled_owner_)) enable_window(owner, true);
     if (!*alive) return IDCANCEL;
     disabled_owner_ = nullptr;

@@ -13,7 +13,7 @@ struct DLGTEMPLATE {
 
 class CDialog : public CWnd {
  public:
-    // Both: a popup without a parent belongs to the application's main window.
+    // For both functions: a popup without a parent belongs to the application's main window.
     bool CreateIndirect(const DLGTEMPLATE& how, CWnd* parent);
     void InitModalIndirect(const DLGTEMPLATE& how, CWnd* parent = nullptr);
 
@@ -31,8 +31,8 @@ class CDialog : public CWnd {
     virtual void OnOK() { EndDialog(IDOK); }
     virtual void OnCancel() { EndDialog(IDCANCEL); }
 
-    // Keys for the windows in it end here: it acts on Enter, Escape and Tab unless the control
-    // wants them (WM_GETDLGCODE), and dispatches the others itself.
+    // Handles all keys for the windows in the dialog: acts on Enter, Escape and Tab unless the
+    // control wants them (WM_GETDLGCODE), and dispatches the others.
     bool PreTranslateMessage(MSG* message) override;
     Param DefWindowProc(uint32_t message, Param wParam, Param lParam) override;
     const MessageMap* GetMessageMap() const override;

@@ -9,7 +9,8 @@
 //         return &map;
 //     }
 //
-// The first entry that fits handles it, those of a class before those of its base.
+// The first entry that fits handles the message. The entries of a class come before those of its
+// base.
 #pragma once
 
 #include <functional>
@@ -23,8 +24,8 @@ namespace platform {
 class CCmdTarget;
 class CCmdUI;
 
-// How skin names and control ids become each other, for the maps and for the driver of tests. The
-// toolkit says it once; `name_of` answers null for an id without a name.
+// Functions that translate between skin names and control ids, for the maps and for the driver of
+// tests. The toolkit sets them once. `name_of` returns null for an id without a name.
 struct ControlNames {
     uint32_t (*id_of)(const char16_t* name);
     const char16_t* (*name_of)(uint32_t id);
@@ -68,7 +69,7 @@ struct MessageMap {
     std::vector<MapEntry> entries;
 };
 
-// What has a message map.
+// An object with a message map.
 class CCmdTarget : public CObject {
  public:
     virtual const MessageMap* GetMessageMap() const { return nullptr; }
@@ -77,7 +78,8 @@ class CCmdTarget : public CObject {
     bool CallHandler(MapCall& call);
     bool HasHandler(const MapCall& call) const { return find_entry(call) != nullptr; }
 
-    // Counted; no other cursor is shown meanwhile, so there is never anything to restore.
+    // The calls are counted. No other cursor is shown while the program is busy, so there is never
+    // one to restore.
     static void BeginWaitCursor();
     static void EndWaitCursor();
 
@@ -87,7 +89,7 @@ class CCmdTarget : public CObject {
 
 namespace map_detail {
 
-// One row for each shape that a handler may have.
+// One function for each signature that a handler may have.
 template <class T>
 void call(T& self, void (T::*f)(), MapCall&) {
     (self.*f)();
@@ -127,7 +129,8 @@ MapEntry on_message(uint32_t message, void (T::*f)()) {
     return map_detail::entry(MapCall::kMessage, message, 0, 0, f);
 }
 
-// WM_COMMAND of a button or a menu, and with another code of any control.
+// WM_COMMAND: on_command handles that of a button or a menu, on_control that of any control with
+// another code.
 template <class T>
 MapEntry on_command(ControlId id, void (T::*f)()) {
     return map_detail::entry(MapCall::kCommand, BN_CLICKED, id, id, f);

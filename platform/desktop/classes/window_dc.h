@@ -1,4 +1,4 @@
-// Device contexts on a window that are given back with their object.
+// Device contexts on a window, which the destructor gives back.
 #pragma once
 
 #include "platform/desktop/classes/wnd.h"

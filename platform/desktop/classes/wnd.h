@@ -1,5 +1,5 @@
 // A window as an object: its messages go to WindowProc, from there to the message map, and what is
-// left to DefWindowProc. The operations are those of the desktop's functions, which say more.
+// left to DefWindowProc. The operations call the desktop's functions, whose comments say more.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ namespace platform {
 class CWnd : public CCmdTarget {
  public:
     CWnd();
-    // A window that still lives is destroyed, and its object is told nothing of that.
+    // Destroys the window if it still lives, without telling this object of that.
     ~CWnd() override;
 
     HWND m_hWnd = nullptr;  // from the first message to the end of WM_NCDESTROY
@@ -23,7 +23,7 @@ class CWnd : public CCmdTarget {
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window);
 
-    // A child window, and any window. Without a class name it is a plain one.
+    // Create makes a child window, CreateEx any window. Without a class name it is a plain one.
     bool Create(const char16_t* class_name, const char16_t* title, uint32_t style, const RECT& rect,
                 CWnd* parent, uint32_t id);
     bool CreateEx(uint32_t ex_style, const char16_t* class_name, const char16_t* title,
@@ -34,11 +34,13 @@ class CWnd : public CCmdTarget {
 
     // May change how the window is to be; false keeps it from being made.
     virtual bool PreCreateWindow(CREATESTRUCT& how);
-    // Sees what the loop has taken for this window or one in it; true keeps it from them.
+    // Sees each message that the loop has taken for this window or one in it. True keeps the
+    // message from them.
     virtual bool PreTranslateMessage(MSG* message);
     virtual Param WindowProc(uint32_t message, Param wParam, Param lParam);
     virtual Param DefWindowProc(uint32_t message, Param wParam, Param lParam);
-    // The window is gone and none of its messages runs any more: the object may delete itself.
+    // Called when the window is gone and none of its messages runs any more: the object may delete
+    // itself.
     virtual void PostNcDestroy() {}
 
     // What the window shows beyond its text, for the driver of tests: "checked", a position, one
@@ -47,7 +49,7 @@ class CWnd : public CCmdTarget {
 
     Param SendMessage(uint32_t message, Param wParam = 0, Param lParam = 0) const;
     bool PostMessage(uint32_t message, Param wParam = 0, Param lParam = 0) const;
-    // The id, or 0.
+    // Returns the id, or 0 on failure.
     uint32_t SetTimer(uint32_t id, uint32_t period_ms);
 
     CWnd* GetParent() const;  // of a top-level window: its owner
@@ -95,10 +97,10 @@ class CWnd : public CCmdTarget {
     }
     // While it is off, nothing is painted in the window; turning it on paints nothing by itself.
     void SetRedraw(bool on) { SendMessage(WM_SETREDRAW, on); }
-    // With the child windows.
+    // Moves the child windows, too.
     void ScrollWindow(int dx, int dy) { scroll_window(m_hWnd, dx, dy, nullptr, true); }
 
-    // Both return the one before.
+    // SetFocus and SetCapture return the window that had the keys or the mouse before.
     CWnd* SetFocus() { return m_hWnd ? FromHandle(set_focus(m_hWnd)) : nullptr; }
     CWnd* SetCapture() { return m_hWnd ? FromHandle(set_capture_window(m_hWnd)) : nullptr; }
     static CWnd* GetFocus() { return FromHandle(focus_window()); }

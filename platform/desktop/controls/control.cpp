@@ -10,7 +10,8 @@ namespace {
 
 constexpr int kLinesToANotch = 3;
 
-// The least move of a view that begins at `start` which shows from..to, or else its beginning.
+// Where a view that begins at `start` has to begin so that it shows from..to, moved as little as
+// possible. If it is too short for that, it shows the beginning.
 int start_that_shows(int start, int length, int from, int to) {
     return std::min(std::max(start, to - length), from);
 }
@@ -175,8 +176,8 @@ void NativeControl::reveal(const RECT& r) {
                start_that_shows(scrolled_.y, height_of(seen), r.top, r.bottom)});
 }
 
-// The view; or what it would be without bars, if the content fits that. Else two bars would stay
-// only because each takes the room that lacks.
+// The size of the view or, if the content fits without scroll bars, its size without them.
+// Otherwise two bars could stay that are needed only because of each other.
 SIZE NativeControl::room_for_content() {
     const RECT seen = view();
     const int thickness = is_empty(seen) ? 0 : scroll_bar_look(m_hWnd).thickness;
@@ -187,7 +188,8 @@ SIZE NativeControl::room_for_content() {
     return fits ? bare : SIZE{width_of(seen), height_of(seen)};
 }
 
-// A bar that comes or goes changes the view, and so comes here again: nothing is kept across it.
+// A bar that comes or goes changes the size of the view, and that calls this function again. So the
+// sizes are asked for anew for each bar.
 void NativeControl::update_scroll_bars() {
     if (!m_hWnd) return;
     for (const int bar : {SB_VERT, SB_HORZ}) {

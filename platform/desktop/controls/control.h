@@ -24,7 +24,7 @@ class NativeControl : public CWnd {
 
     // The font is selected and the background transparent.
     virtual void paint_event(HDC dc) = 0;
-    // Size, font or style are other than before.
+    // The size, font or style has changed.
     virtual void layout_event() { update_scroll_bars(); }
     virtual void focus_event(bool /*has_it*/, HWND /*other*/) {}
     // The left button. From the press to the release the control has the mouse.
@@ -44,12 +44,14 @@ class NativeControl : public CWnd {
     int line_height() const;
     RECT client() const { return client_rect(m_hWnd); }
 
-    // Each answers false when the parent has destroyed the control for it: `this` may be gone.
+    // Each returns false when the parent has destroyed the control in reply: then `this` may be
+    // gone.
     bool tell_parent(uint32_t code);
     bool notify_parent(int32_t code, NMHDR& record, Param* answer = nullptr);
     bool take_focus();
 
-    // Lets the parent choose the text colour in `dc` and the background, which is the answer.
+    // Lets the parent choose the colours: sets that of the text in `dc`, and returns that of the
+    // background.
     COLORREF ask_colours(uint32_t message, HDC dc, COLORREF usual_background);
 
     // Scrolling, in pixels. The view is the part of the client area that moves.

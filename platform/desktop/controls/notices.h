@@ -11,7 +11,7 @@ constexpr int32_t NM_DBLCLK = -3;
 constexpr int32_t NM_RCLICK = -5;
 constexpr int32_t NM_CUSTOMDRAW = -12;
 
-// Drawing goes by stages, and the answer to each says how it goes on.
+// For NM_CUSTOMDRAW. Drawing goes by stages, and the parent's answer to each says how it goes on.
 constexpr uint32_t CDDS_PREPAINT = 0x00001;
 constexpr uint32_t CDDS_ITEMPREPAINT = 0x10001;
 constexpr uint32_t CDDS_SUBITEM = 0x20000;  // together with CDDS_ITEMPREPAINT
@@ -44,7 +44,7 @@ constexpr uint32_t ODS_DISABLED = 0x0004;
 constexpr uint32_t ODS_FOCUS = 0x0010;
 constexpr uint32_t ODS_COMBOBOXEDIT = 0x1000;  // the closed field, not a row of the list
 
-// Asked when the height is first needed, and again after a new font.
+// Asks for an item's height when that is first needed, and again after a new font.
 struct MEASUREITEMSTRUCT {
     uint32_t CtlType, CtlID;
     int itemID, itemWidth, itemHeight;

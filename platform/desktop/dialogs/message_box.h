@@ -7,7 +7,7 @@ namespace platform {
 
 enum class BoxIcon { kError, kInformation };
 
-// Returns when the user has seen it. The parent's window is disabled meanwhile.
+// Returns when the user has closed the box. The parent's window is disabled meanwhile.
 void show_message_box(const std::u16string& text, const char16_t* caption, BoxIcon icon,
                       CWnd* parent = nullptr);
 

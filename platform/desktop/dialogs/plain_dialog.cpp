@@ -69,7 +69,8 @@ void PlainDialog::paint(HDC dc) const {
     SetTextColor(dc, look::kText);
     SelectObject(dc, title_font_);
     const RECT place{kMargin, kTitleTop, all.right - kMargin - kCrossCell, kTitleHeight};
-    // Only a host's name is ever too long, and its end says whose it is.
+    // A title that is too long is cut at its beginning: it is a host's name, and the end of that
+    // says whose host it is.
     std::u16string title = title_;
     while (title.size() > 1 && GetTextExtent(dc, title).cx > width_of(place))
         title = u"\u2026" + title.substr(2);

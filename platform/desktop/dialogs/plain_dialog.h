@@ -20,9 +20,9 @@ class PlainDialog : public CDialog {
  protected:
     static constexpr int kTitleHeight = 44, kMargin = 20;
 
-    // Below the title. The default font is selected and the background transparent.
+    // Paints what is below the title. The default font is selected and the background transparent.
     virtual void paint_event(HDC) const {}
-    // Above its field.
+    // Draws the label above its field.
     void draw_label(HDC dc, const char16_t* text, const RECT& field) const;
     void add_button(PushButton& button, const char16_t* text, const RECT& rect, uint32_t id);
 

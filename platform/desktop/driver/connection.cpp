@@ -1,5 +1,5 @@
-// How requests reach the windows' thread: as input, so that each waits for all that was made before
-// it, and is answered in whatever loop that has opened.
+// Passes the driver's requests to the windows' thread. They go there as input, so that each waits
+// for all input before it, and is answered in whatever loop that input has opened.
 #include <errno.h>
 #include <fcntl.h>
 #include <poll.h>
@@ -36,7 +36,7 @@ bool read_bytes(int socket, void* bytes, size_t size, int timeout_ms) {
     return true;
 }
 
-// -1 unless the parent has made it.
+// The driver's socket, or -1 unless this program's parent has made it.
 int handed_socket() {
     const char* setting = getenv(kDriverSetting);
     if (!setting) return -1;
@@ -72,7 +72,8 @@ void listen_to_driver() {
         connection = handed_socket();
         if (connection < 0) return;
         register_class(kDriverClass, 0, {driver_proc, nullptr});
-        // It ends with the connection or the process, and owns nothing that must be given back.
+        // The thread ends with the connection or the process, and owns nothing that must be given
+        // back.
         std::thread(pass_requests,
                     create_window({kDriverClass, u"", 0, 0, {}, nullptr, 0, nullptr}))
             .detach();

@@ -156,7 +156,8 @@ struct Frame : CWnd {
             ShowWindow(SW_SHOW);
         }
         if (key == 'O') set_foreground_window(find_far_windows(window_class(m_hWnd)).at(0));
-        if (key == 'B') {  // and back, before it can hear that the other is in front
+        if (key == 'B') {  // there and back, before this program can hear that the other is in
+                           // front
             const HWND other = find_far_windows(window_class(m_hWnd)).at(0);
             send_message(other, register_message(kToFrontMessage), 0, 0);
             set_foreground_window(m_hWnd);
@@ -195,7 +196,8 @@ struct Frame : CWnd {
     Tile tiles[std::size(kNames)];
     Target target;
     std::u16string activation;
-    bool yields = false;  // has the other come to the front while it hears that it is there itself
+    bool yields = false;  // brings the other program to the front while this one is being told that
+                          // it is there
 };
 
 struct Sample : CWinApp {
@@ -292,7 +294,7 @@ TEST_F(SampleProgram, ADragEndsInADropOrNot) {
     EXPECT_EQ(program.text("IDC_TARGET") + ", " + program.text("main"), "left, effect 0");
 }
 
-TEST_F(SampleProgram, TwoOfThemDragToEachOtherAndKnowWhoIsInFront) {
+TEST_F(SampleProgram, TwoProgramsDragToEachOtherAndKnowWhichIsInFront) {
     program.place("main", {800, 100, 1400, 400});
     Driver other("/proc/self/exe", {"--part=sample"});
     const auto thread_of = [](Driver& one) {
@@ -321,7 +323,7 @@ TEST_F(SampleProgram, TwoOfThemDragToEachOtherAndKnowWhoIsInFront) {
     EXPECT_NE(other.text("main"), "in front");
 }
 
-// Its driver's socket is its own make, not its parent's.
+// A program that has made its driver's socket itself, instead of getting it from its parent.
 const zntest::Part unseen("unseen", [](zntest::Channel& parent) {
     int ends[2];
     socketpair(AF_UNIX, SOCK_STREAM, 0, ends);

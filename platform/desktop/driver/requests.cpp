@@ -69,7 +69,8 @@ bool is_meant(HWND window, const std::string& path) {
     return false;
 }
 
-// Of several, the first that can be seen, from the highest top-level window down.
+// The window that the path names. Of several, the first that can be seen, from the highest
+// top-level window down.
 HWND find(const std::string& path) {
     std::vector<HWND> found = all_windows();
     std::erase_if(found, [&](HWND window) { return !is_meant(window, path); });
@@ -99,14 +100,15 @@ Words list_all(HWND, const Words&) {
     return yes(lines);
 }
 
-// Without numbers the window's middle, else a point from the corner of its client area.
+// Without numbers the window's middle, otherwise a point that counts from the corner of its client
+// area.
 POINT point_in(HWND window, const Words& rest) {
     const RECT client = client_rect(window);
     return client_to_screen(
         window, rest.size() >= 2 ? point_at(rest, 0) : POINT{client.right / 2, client.bottom / 2});
 }
 
-// Where a user could click it, if anywhere.
+// The point where a user could click the window, or the reason why there is none.
 Words reach(HWND window, const Words& rest) {
     if (!is_visible(window) || !takes_input(window)) return no("it is " + state_of(window));
     const POINT at = point_in(window, rest);
@@ -138,7 +140,7 @@ Words place(HWND window, const Words& r) {
     return yes();
 }
 
-// Made at once, so that a busy machine can't make two clicks of it.
+// Makes both clicks at once, so that a busy machine can't make two single ones of them.
 Words double_click(HWND, const Words&) {
     for (const bool down : {true, false, true, false}) make_button_input(MK_LBUTTON, down);
     return yes();
@@ -151,7 +153,8 @@ struct Request {
     Words (*answer)(HWND window, const Words& rest);
 };
 
-// What may open a loop is posted, or the answer would wait for that loop's end.
+// A request that may open a modal loop only posts something. Otherwise its answer would wait for
+// that loop's end.
 constexpr Request kRequests[] = {
     {"settle", false, 0, [](HWND, const Words&) { return yes(); }},
     {"tree", false, 0, list_all},
@@ -187,7 +190,7 @@ constexpr Request kRequests[] = {
 }  // namespace
 
 Words answer_request(const Words& words) {
-    // As after a moment without input.
+    // Updates and paints the windows, as happens after a moment without input.
     update_idle_windows();
     for (const HWND window : stacked_windows()) update_window(window);
 

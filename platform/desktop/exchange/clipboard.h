@@ -12,7 +12,7 @@ using Offer = std::map<std::string, std::string>;
 
 // A number for a format of the suite's own, the same in all programs of the PC; 0 on failure.
 uint16_t register_clipboard_format(const std::u16string& name);
-// Its name in an offer; empty for a number that this program has not registered.
+// The format's name in an offer; empty for a number that this program has not registered.
 std::string format_name(uint16_t format);
 
 // An empty offer empties the clipboard.

@@ -28,7 +28,7 @@ class Drag {
         return answer.value_or(DROPEFFECT_NONE);
     }
 
-    // Where the last move was.
+    // Ends the drag in the place of the last move.
     uint32_t end(DragStep::Kind kind) {
         step_.kind = kind;
         const DragAnswer answer =
@@ -55,7 +55,8 @@ bool COleDataSource::CacheGlobalData(uint16_t format, const void* data, size_t s
 }
 
 uint32_t COleDataSource::DoDragDrop(uint32_t allowed_effects) {
-    // A window of its own holds the mouse: those that take drops are free to do as they like.
+    // The drag has a window of its own that holds the mouse, so that the windows that take drops
+    // are free to do as they like.
     CWnd holder;
     if (!holder.CreateEx(WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, {}, nullptr, 0))
         return DROPEFFECT_NONE;

@@ -36,8 +36,8 @@ class COleDataObject {
     void AttachClipboard() { offer_ = clipboard(); }
 
     bool IsDataAvailable(uint16_t format) const;
-    // It lasts as long as the object; empty when the format is not offered. It may come from
-    // another program: check its size.
+    // The bytes last as long as this object, and there are none when the format is not offered.
+    // They may come from another program: check their size.
     std::span<char> GetGlobalData(uint16_t format);
 
  private:
@@ -53,7 +53,7 @@ class COleDropTarget {
     COleDropTarget& operator=(const COleDropTarget&) = delete;
     virtual ~COleDropTarget() { Revoke(); }
 
-    // False when the window has a target.
+    // False when the window already has a target.
     bool Register(CWnd* window);
     void Revoke();
 
@@ -64,7 +64,7 @@ class COleDropTarget {
     virtual uint32_t OnDragOver(CWnd*, COleDataObject*, uint32_t /*keys*/, POINT) {
         return DROPEFFECT_NONE;
     }
-    // Before each OnDragOver.
+    // Called before each OnDragOver.
     virtual void OnDragScroll(CWnd*, uint32_t /*keys*/, POINT) {}
     virtual void OnDrop(CWnd*, COleDataObject*, uint32_t /*effect*/, POINT) {}
     virtual void OnDragLeave(CWnd*) {}

@@ -16,8 +16,9 @@ using desktop::DragStep;
 constexpr char16_t kSiteClass[] = u"ZN drop site";
 constexpr char16_t kTargetProperty[] = u"ZN target of drops";
 
-// To a site: this and the step's kind, with the point in lParam. wParam holds, from the lowest bit:
-// 7 bits of keys, 3 of effects, and the thread. The answer is the effect + 1, or 0.
+// Messages to a site have this number plus the step's kind, with the point in lParam. wParam holds,
+// from the lowest bit: 7 bits of keys, 3 of effects, and the thread. The answer is the effect + 1,
+// or 0.
 constexpr uint32_t kFirstStep = WM_USER;
 constexpr int kEffectsAt = 7, kThreadAt = 10;
 constexpr uint32_t kKeyBits = 0x7F, kEffectBits = 7;
@@ -40,7 +41,7 @@ void leave() {
         target->OnDragLeave(CWnd::FromHandle(left.window));
 }
 
-// Each call may destroy the window or its target, so that is looked up anew.
+// Each call may destroy the window or its target, so the target is looked up anew for each.
 void move_over(HWND window, const DragStep& step, const std::function<Offer()>& read_offer) {
     const bool enters = window != visit.window;
     if (enters) leave();
@@ -79,7 +80,7 @@ DragAnswer follow(const DragStep& step, const std::function<Offer()>& read_offer
 
 std::u16string memory_name(uint32_t thread) { return format(u"ZN drag %u", thread); }
 
-// Names and bytes in turn, each behind its length in 4 bytes. What does not fit ends it.
+// Names and bytes in turn, each behind its length in 4 bytes. Reading stops at what does not fit.
 Offer unpack(std::string_view bytes) {
     const auto next = [&bytes]() -> std::optional<std::string> {
         uint32_t length;
@@ -154,7 +155,8 @@ SharedOffer::SharedOffer(const Offer& offer) {
     }
     memory_ = create_memory(memory_name(gettid()), bytes.size());
     if (void* view = map_memory(memory_)) {
-        // A program that hangs may still hold that of the drag before.
+        // The memory may be that of the drag before, and smaller, if a program that hangs still
+        // holds it.
         memcpy(view, bytes.data(), std::min<size_t>(bytes.size(), memory_size(memory_)));
         unmap_memory(view);
     }

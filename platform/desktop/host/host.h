@@ -27,27 +27,28 @@ class Host {
  public:
     virtual bool has_screen() const = 0;
 
-    // Also for a window that is shown and has changed.
+    // Shows a window, or changes one that is shown.
     virtual void show(const HostWindow& window) = 0;
     virtual void hide(HWND window) = 0;
     virtual void present(HWND window, const RECT& changed) = 0;
     virtual void activate(HWND window, bool from_background) = 0;
 
-    // Neither a picture nor a system cursor: none.
+    // With neither a picture nor a system cursor, no cursor is shown.
     virtual void set_cursor(const IconInfo& cursor) = 0;
     virtual void move_pointer(POINT to) = 0;
     virtual void block_input(bool block) = 0;
     virtual void grab_keyboard(bool grab) = 0;
     // While it is shown, the window also gets the clicks on other programs, and the keys.
     virtual void grab_input(HWND /*window*/) {}
-    // To kHostEndSession.
+    // The program's answer to kHostEndSession.
     virtual void answer_session_end(bool agreed) = 0;
 
-    // Where text is being typed, on the screen: there an input method shows what can be chosen.
-    // Empty where it must not take part: passwords, numbers, commands.
+    // Tells where on the screen text is being typed: there an input method shows what can be
+    // chosen. The place is empty where no method may take part: for passwords, numbers and
+    // commands.
     virtual void follow_caret(HWND /*window*/, const RECT& /*caret*/) {}
 
-    // For some seconds the desktop neither darkens nor locks the screen.
+    // Keeps the desktop from darkening or locking the screen for some seconds.
     virtual void keep_lit() {}
 
     virtual std::vector<MONITORINFOEXW> monitors() = 0;
@@ -65,7 +66,7 @@ Host& host();
 // only where a screen is named.
 bool is_watched();
 
-// The module's function; null where Qt has no screen.
+// The module's function that makes the host. It returns null where Qt has no screen.
 using WindowHost = Host*();
 
 constexpr char kTextFormat[] = "text/plain";                   // UTF-8
@@ -80,15 +81,15 @@ enum HostEvent : uint32_t {
     kHostRestored,
     kHostClose,
     kHostEndSession,
-    // lParam is a std::u16string*, the receiver's: what is being composed from several keys and is
-    // no text yet. The window with the focus gets it as WM_IME_COMPOSITION, for the length of the
-    // call.
+    // lParam is a std::u16string* that the receiver deletes: what is being composed from several
+    // keys and is no text yet. The window with the focus gets it as WM_IME_COMPOSITION, for the
+    // length of the call.
     kHostComposed,
 };
 constexpr uint32_t WM_IME_COMPOSITION = 0x010F;
 
-// Input as it waits for the router. Of the mouse: a move, press or release in its client form, or
-// the wheel with its turn.
+// Input in the form in which it waits for the router. A mouse message is a move, press or release
+// in its client form, or the wheel with its turn.
 inline MSG mouse_input(HWND window, uint32_t message, POINT at, uint32_t keys, int turn = 0) {
     return {window, message, turn, 0, nullptr, message_clock(), at, keys};
 }

@@ -1,15 +1,15 @@
-// What programs say of the screen that they need.
+// What programs ask of the screen, and tell it.
 #pragma once
 
 namespace platform {
 
-// Whether somebody can see windows. When not, it says so on the error output, and the program
-// should end: it would run unseen, and keep the next start from opening. Who wants to run it so
-// asks for it by QT_QPA_PLATFORM=offscreen.
+// Whether somebody can see windows. If not, this says so on the error output, and the program
+// should end: it would run unseen, and keep the next start from opening. QT_QPA_PLATFORM=offscreen
+// runs a program unseen on purpose.
 bool find_screen();
 
-// Whoever shows moving pictures says so with each of them, from any thread: nobody touches a PC
-// that he watches, and the desktop must not darken or lock its screen meanwhile.
+// Called for each moving picture that is shown, from any thread. Somebody who only watches doesn't
+// touch the PC, and the desktop must not darken or lock the screen meanwhile.
 void keep_screen_lit();
 
 }  // namespace platform

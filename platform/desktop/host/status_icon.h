@@ -1,5 +1,5 @@
-// An icon in the panel of the desktop, for a program that mostly works unseen. Desktops that show
-// none are left alone: whoever has one does not rely on it.
+// An icon in the panel of the desktop, for a program that mostly works unseen. Some desktops show
+// no such icons, so a program must not depend on its own.
 #pragma once
 
 #include <memory>
@@ -19,10 +19,10 @@ struct StatusIcon {
     uint32_t message;
 };
 
-// One for the program, until its end.
+// A program has one icon, until it ends.
 void show_status_icon(const StatusIcon& icon);
 
-// The module's function.
+// The module's function behind show_status_icon.
 using ShowStatusIcon = void(const StatusIcon& icon);
 
 }  // namespace platform::desktop

@@ -16,7 +16,8 @@ using desktop::with_node;
 
 constexpr uint32_t kFirstRegistered = 0xC000;
 
-// To the window that was in front, from the program that is now: its thread is in wParam.
+// The program that comes to the front sends this to the window that was there. wParam is the
+// sender's thread.
 constexpr char16_t kOvertakenMessage[] = u"ZN overtaken";
 
 std::atomic<HWND> active{nullptr};
@@ -33,7 +34,8 @@ bool can_be_active(HWND window) {
            !desktop::is_passive(window);
 }
 
-// Another thread may be waiting for this one.
+// Sends to windows of this thread, and only posts to others, because their threads may be waiting
+// for this one.
 void tell(HWND window, uint32_t message, Param wParam, Param lParam) {
     if (is_own_thread(window)) {
         send_message(window, message, wParam, lParam);
@@ -69,7 +71,7 @@ void change_active(HWND window, int how, uint32_t other_thread) {
         send_message(holder, WM_CANCELMODE, 0, 0);
     }
     tell_window(before, WA_INACTIVE, window);
-    if (active != window) return;  // it has activated another
+    if (active != window) return;  // the window before has activated another
     if (!window) {
         windows::forget_keys();
         tell_program(false, other_thread);
@@ -86,7 +88,8 @@ void change_active(HWND window, int how, uint32_t other_thread) {
     if (active == window) windows::ask_hooks(WH_SHELL, HSHELL_WINDOWACTIVATED, as_param(window), 0);
 }
 
-// Another program may have come to the front, and this one not have heard of it yet.
+// Gives up the active window if another program has come to the front and this one has not heard of
+// it yet.
 void hear_who_is_in_front() {
     const HWND last = window_of(last_in_front());
     if (active && is_window(last) && !desktop::has_node(last))
@@ -98,7 +101,8 @@ void take_keys(HWND window) {
     desktop::activate(window);
 }
 
-// Its owner, or else the highest window that can take over.
+// The window that becomes active when `window` goes: its owner or, if that can't, the highest
+// window that can.
 HWND successor_of(HWND window) {
     if (const HWND owner = window_owner(window); can_be_active(owner))
         return desktop::window_in_charge(owner);
@@ -160,7 +164,8 @@ bool take_activation_message(HWND window, uint32_t message, Param wParam) {
     static const uint32_t overtaken = register_message(kOvertakenMessage);
     if (message == to_front) set_foreground_window(window);
     if (message == overtaken && !has_node(window_of(last_in_front()))) {
-        // The window system may have told first, and it knows no threads.
+        // The window system may have told that this program is no longer in front. It knows no
+        // threads, so the windows are told again.
         active ? change_active(nullptr, WA_INACTIVE, wParam) : tell_program(false, wParam);
     }
     return message == to_front || message == overtaken;

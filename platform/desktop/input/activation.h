@@ -15,8 +15,8 @@ HWND active_window();
 // The active window of whichever program of the suite is in front, or null.
 HWND foreground_window();
 
-// Puts the top-level window of `window` in front and activates it; while a modal box keeps it
-// disabled, that box. From any thread, and for other programs' windows too.
+// Puts the top-level window of `window` in front, and activates it or the modal box that keeps it
+// disabled. Can be called from any thread, and for windows of other programs.
 bool set_foreground_window(HWND window);
 
 // As set_focus_window, and activates the top-level window if that is shown and the program is in

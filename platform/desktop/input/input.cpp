@@ -42,7 +42,8 @@ void change_cursor(F change) {
     host.set_cursor(info);
 }
 
-// Input goes with the window that it waits for, so it waits for the one that lasts longest.
+// The window for which made input waits. It is the one that will last longest, because input is
+// lost when its window goes.
 HWND input_window() {
     HWND window = active_window();
     if (!window) {

@@ -1,7 +1,8 @@
 // The pointer and its cursor, and input that the program makes for itself.
 //
-// Keys go to the window with the focus. The mouse goes to the one that has captured it, else to the
-// one under the pointer, and so does the wheel, which windows pass on to their parents by default.
+// Keys go to the window with the focus. The mouse goes to the window that has captured it,
+// otherwise to the one under the pointer, and so does the wheel, which windows pass on to their
+// parents by default.
 #pragma once
 
 #include <string_view>
@@ -11,10 +12,10 @@
 
 namespace platform {
 
-// It lasts until the next WM_SETCURSOR. Returns the one before.
+// The cursor lasts until the next WM_SETCURSOR. Returns the one before.
 HCURSOR set_cursor(HCURSOR cursor);
 
-// Counted: the cursor shows waiting until each call has had its opposite.
+// The calls are counted: the cursor shows waiting until each call has had its opposite.
 void show_wait_cursor(bool waiting);
 
 POINT cursor_position();

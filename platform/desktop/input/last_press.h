@@ -1,10 +1,10 @@
-// What the user works with at the moment.
+// Whether the user works with the keys or with the mouse at the moment.
 #pragma once
 
 namespace platform {
 
-// Whether his last press was a key, and none of the mouse: who works with the keys has to see where
-// they go.
+// True when the user's last press was a key and not a mouse button. Then it has to be seen where
+// the keys go.
 bool keys_lead();
 
 }  // namespace platform

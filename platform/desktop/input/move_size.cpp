@@ -8,7 +8,7 @@
 namespace platform::desktop {
 namespace {
 
-constexpr POINT kSmallest{64, 32};  // enough to take hold of it again
+constexpr POINT kSmallest{64, 32};  // large enough to grip the window again
 
 struct Edge {
     int hit_code, sizing_code, cursor;
@@ -68,7 +68,7 @@ void move_or_size(HWND window, int hit_code, POINT from) {
             send_message(window, edge ? WM_SIZING : WM_MOVING, edge ? edge->sizing_code : 0,
                          as_param(&rect));
             move_window(window, rect);
-            update_window(window);  // painting would wait until the mouse rests
+            update_window(window);  // otherwise painting would wait until the mouse rests
         }
         return (input.keys & MK_LBUTTON) != 0;
     });

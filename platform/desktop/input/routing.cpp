@@ -175,7 +175,8 @@ void follow_host(const MSG& event) {
             return;
         case desktop::kHostRestored:
             if (minimised) send_message(window, WM_SYSCOMMAND, SC_RESTORE, 0);
-            // It is on the screen, whatever the window has made of that.
+            // The window system shows the window, so it is restored even if it has not obeyed the
+            // command.
             if (window_style(window) & WS_MINIMIZE) show_window(window, SW_RESTORE);
             return;
         case desktop::kHostClose:

@@ -8,22 +8,23 @@ namespace platform::desktop {
 // The core's InputRouter.
 bool route_input(MSG& message);
 
-// In MSG::keys of input that the program has made.
+// A flag in MSG::keys of input that the program has made.
 constexpr uint32_t kMadeInput = 0x80000000;
 void note_pointer(POINT on_screen);
 // The next press is no double click, however soon it comes.
 void forget_last_click();
 
-// The window that input for `window` is for while modal boxes keep that disabled.
+// `window` or, while a modal box keeps it disabled, that box.
 HWND window_in_charge(HWND window);
 
 // Makes a top-level window of this thread the active one; null when another program has the keys.
 void activate(HWND window, int how = WA_ACTIVE);
-// For a window that is shown or raised. A program that stands behind another does not push forward.
+// Activates a window that was just shown or raised. A program in the background does so only when
+// it has no other window: it does not push forward.
 void offer_activation(HWND window);
-// Unless the focus is in this top-level window, puts it where it was last.
+// Puts the focus where it last was in this top-level window, unless it is in there already.
 void restore_focus(HWND window);
-// For a window that goes from the screen: capture, focus and activation go to others.
+// For a window that goes from the screen: passes capture, focus and activation to others.
 void pass_on_input(HWND window);
 // True for the messages by which programs tell each other who is in front.
 bool take_activation_message(HWND window, uint32_t message, Param wParam);

@@ -17,7 +17,7 @@ constexpr uint32_t MF_SEPARATOR = 0x800;
 
 constexpr uint32_t kSubMenuId = 0xFFFFFFFF;
 
-// Owns the menu that it holds, and that its sub-menus. Items are named by their position.
+// Owns the menu that it holds, and the menu owns its sub-menus. Items are named by their position.
 class CMenu : public CObject {
  public:
     CMenu() = default;
@@ -32,7 +32,7 @@ class CMenu : public CObject {
     HMENU Detach();
 
     // `item` is the command, or with MF_POPUP the HMENU of the sub-menu, which it takes over. A
-    // position that no item has is the end.
+    // position that no item has means the end.
     bool InsertMenu(int position, uint32_t flags, Param item = 0, const std::u16string& text = {});
     bool AppendMenu(uint32_t flags, Param item = 0, const std::u16string& text = {}) {
         return InsertMenu(-1, flags, item, text);
@@ -45,9 +45,9 @@ class CMenu : public CObject {
     void CheckMenuItem(int position, bool checked);
     void EnableMenuItem(int position, bool enabled);
 
-    // Shows it at a point of the screen until the user has chosen or left. `owner` gets
-    // WM_INITMENUPOPUP before each menu opens, and afterwards WM_COMMAND is posted to it. False
-    // when nothing was chosen.
+    // Shows the menu at a point of the screen until the user has chosen an item or left the menu.
+    // `owner` gets WM_INITMENUPOPUP before each menu opens, and afterwards WM_COMMAND is posted to
+    // it. False when nothing was chosen.
     bool TrackPopupMenu(POINT at, CWnd* owner);
 };
 
@@ -61,8 +61,8 @@ class CCmdUI {
     void Enable(bool on = true) { m_pMenu->EnableMenuItem(m_nIndex, on); }
     void SetCheck(bool on = true) { m_pMenu->CheckMenuItem(m_nIndex, on); }
 
-    // Calls the target's handler; false when it has none. The item may then be enabled by whether
-    // the target handles its command.
+    // Calls the target's handler for the item; false when it has none. With
+    // `disable_if_no_handler`, such an item is enabled only if the target handles its command.
     bool DoUpdate(CCmdTarget* target, bool disable_if_no_handler);
 };
 

@@ -21,7 +21,8 @@ class MenuWindow : public CWnd {
  public:
     explicit MenuWindow(const Menu& menu) : items_(menu.items) {}
 
-    // Beside a rectangle of the screen: at its right, or where there is no room, at its left.
+    // Opens the menu beside a rectangle of the screen: at its right, or where there is no room, at
+    // its left.
     void open(const RECT& beside, CWnd* owner) {
         int width = kNarrowest;
         for (const MenuItem& item : items_)
@@ -44,7 +45,7 @@ class MenuWindow : public CWnd {
         Invalidate();
     }
 
-    // To the next that can be chosen, round the ends.
+    // Goes to the next item that can be chosen, and round the ends.
     void step(int by) {
         int index = hot_ == kNone && by < 0 ? 0 : hot_;
         for (int tried = 0; tried < count(); ++tried) {
@@ -126,7 +127,8 @@ class Tracking {
     const MenuItem* run(HMENU menu, POINT at) {
         if (!open(menu, 0, {at.x, at.y, at.x, at.y})) return nullptr;
         set_cursor(LoadCursor(IDC_ARROW));
-        // That of a program without a window would stay when somebody clicks elsewhere.
+        // The menu of a program without a window gets all input. Otherwise it would stay when
+        // somebody clicks elsewhere.
         if (!is_visible(owner_)) desktop::host().grab_input(levels_[0]->m_hWnd);
         desktop::track_input(levels_[0]->m_hWnd, [this](const MSG& input) {
             if (is_press(input)) return follow_key(input.wParam);
@@ -153,7 +155,7 @@ class Tracking {
                     moved(inflated(row, -1, 0), {0, -kPadding}));
     }
 
-    // False when that ends it, as do the next two.
+    // Returns false when that ends the menu, as do the next two functions.
     bool choose(const MenuItem* item) {
         if (item && !item->sub_menu) chosen_ = item;
         return !chosen_;

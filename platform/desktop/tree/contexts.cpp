@@ -24,7 +24,7 @@ struct Held {
 };
 thread_local Held* held = nullptr;
 
-// Lives as long as a context does, and then has its work shown.
+// Notes where a context draws, and has that shown on the screen when the context ends.
 class Work {
  public:
     explicit Work(std::shared_ptr<Surface> surface)
@@ -38,7 +38,8 @@ class Work {
         if (is_empty(drawn_)) return;
         const HWND window = surface_->window;
         if (surface_->layout != layout_ && surface_->thread != static_cast<uint32_t>(gettid())) {
-            // Windows have moved under another thread's hands: it may have drawn over any of them.
+            // Windows have moved while another thread was drawing. It may have drawn over any of
+            // them, so they are painted again there.
             with_node(window, [this](Node& node) {
                 desktop::invalidate(node, moved(drawn_, -corner(node.client)),
                                     desktop::kEverything);
@@ -57,7 +58,7 @@ class Work {
     RECT drawn_{};
 };
 
-// What can be seen of a rectangle in a window; both from the window's own corner.
+// The part of a rectangle in a window that can be seen. Both count from the window's own corner.
 Area visible_part(const Node& node, const RECT& rect) {
     Area area(rect);
     POINT shift{};  // from the window's corner to that of `level`

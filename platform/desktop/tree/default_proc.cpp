@@ -44,7 +44,8 @@ void paint_border(HWND window) {
         moved(client_to_screen(window, client_rect(window)), -desktop::corner(whole));
     const HDC dc = get_window_dc(window);
     ExcludeClipRect(dc, client.left, client.top, client.right, client.bottom);
-    // A sizing frame is what is left around a window that fills the screen: it must not show.
+    // A sizing frame has the colour of the background, because it must not show around a window
+    // that fills the screen.
     fill_rect(dc, desktop::at_origin(whole),
               window_style(window) & WS_THICKFRAME ? look::kWindow : look::kFaint);
     release_dc(dc);
@@ -135,7 +136,7 @@ Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lPa
         case WM_ERASEBKGND:
             return erase(window, reinterpret_cast<HDC>(wParam));
         case WM_PAINT:
-            return 0;  // the walk has taken the mark away
+            return 0;  // route_input takes the mark away
         case WM_SETREDRAW:
             return set_redraw(window, wParam), 0;
         case WM_SETFONT:

@@ -1,5 +1,5 @@
 // How windows enter the tree and leave it. The desktop's own procedure stands before the window's,
-// so that the tree is kept whatever that one handles.
+// so that the tree stays right whatever that one handles.
 #include <unistd.h>
 
 #include <map>
@@ -33,7 +33,7 @@ std::map<std::u16string, ClassLook>& classes() {
 
 void remove_node(HWND window) {
     const bool hosted = with_node(window, [window](Node& node) {
-        // Children that outlive it are being destroyed further down the stack.
+        // Children that are still there are being destroyed further down the stack.
         for (Node* child : node.children) child->parent = nullptr;
         std::erase(node.parent ? node.parent->children : tree().top_level, &node);
         const bool was_hosted = node.hosted;
@@ -43,7 +43,8 @@ void remove_node(HWND window) {
     if (hosted) desktop::host().hide(window);
 }
 
-// The windows of a thread that ends go without a message.
+// Removes the nodes of a thread's windows when the thread ends, because no message tells of their
+// end.
 struct ThreadEnd {
     ~ThreadEnd() {
         std::vector<HWND> gone;
@@ -119,7 +120,7 @@ void measure(HWND window, bool resizing) {
     with_node(window, [&](Node& node) { node.client = client; });
 }
 
-// Gets WM_CREATE, and nothing else.
+// A window's procedure until its first message, WM_CREATE. After that desktop_proc takes its place.
 Param first_proc(void* object, HWND window, uint32_t message, Param, Param) {
     if (message != WM_CREATE) return 0;
     const Opening& opening = *static_cast<Opening*>(object);

@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-// The area that they share; or, below 0, how far they are apart.
+// The area that the two share or, below 0, how far they are apart.
 int64_t closeness(const RECT& a, const RECT& b) {
     const int64_t across = std::min(a.right, b.right) - int64_t{std::max(a.left, b.left)};
     const int64_t down = std::min(a.bottom, b.bottom) - int64_t{std::max(a.top, b.top)};
@@ -20,7 +20,7 @@ int64_t closeness(const RECT& a, const RECT& b) {
 
 std::vector<MONITORINFOEXW> monitors() {
     std::vector<MONITORINFOEXW> all = desktop::host().monitors();
-    // The last one may just have been unplugged.
+    // The last monitor may just have been unplugged.
     if (all.empty()) all.push_back({sizeof all[0], {}, {}, MONITORINFOF_PRIMARY, {}});
     return all;
 }

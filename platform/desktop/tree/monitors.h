@@ -13,7 +13,7 @@ constexpr uint32_t MONITORINFOF_PRIMARY = 1;
 struct MONITORINFOEXW {
     uint32_t cbSize;
     RECT rcMonitor;
-    RECT rcWork;  // less the desktop's own bars
+    RECT rcWork;  // without the desktop's own bars
     uint32_t dwFlags;
     char16_t szDevice[32];
 };
@@ -21,7 +21,7 @@ struct MONITORINFOEXW {
 // At least one, the primary one first; the order stays as long as the monitors do.
 std::vector<MONITORINFOEXW> monitors();
 
-// The one that shows most of it, else the nearest.
+// The monitor that shows most of the rectangle or, if none does, the nearest.
 MONITORINFOEXW monitor_of(const RECT& on_screen);
 MONITORINFOEXW monitor_of(HWND window);
 

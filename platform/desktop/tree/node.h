@@ -65,7 +65,8 @@ struct Tree {
 // Never destroyed: threads may still draw while the program ends.
 Tree& tree();
 
-// What f tells about the node of a window, under the lock; without one, a value made of nothing.
+// Calls `f` with the node of a window, under the lock, and returns its answer. Without a node,
+// returns an empty value of the same type.
 template <class F>
 auto with_node(HWND window, F f) {
     Tree& t = tree();
@@ -84,7 +85,7 @@ bool is_own_thread(HWND window);
 constexpr POINT corner(const RECT& rect) { return {rect.left, rect.top}; }
 constexpr RECT at_origin(const RECT& rect) { return moved(rect, -corner(rect)); }
 
-// These want the lock held.
+// The functions from here to whole_window are called with the lock held.
 Node& root_of(Node& node);
 POINT screen_corner(const Node& node);
 inline bool is_shown(const Node& node) { return window_style(node.window) & WS_VISIBLE; }
@@ -98,7 +99,7 @@ inline RECT whole_window(const Node& node) {
 // The top-level windows that are on the screen, the highest first.
 std::vector<HWND> stacked_windows();
 
-// Menus, lists and tips.
+// True for menus, lists and tips, which are never active.
 inline bool is_passive(HWND window) {
     return window_ex_style(window) & (WS_EX_NOACTIVATE | WS_EX_TRANSPARENT);
 }
@@ -106,10 +107,10 @@ inline bool is_passive(HWND window) {
 // Puts a top-level window above the others of its kind, and those that it owns above it.
 void raise_window(HWND window);
 
-// Has the host show a top-level window as it is now, or not.
+// Has the host show a top-level window as it is now, or hide it.
 void tell_host(HWND window);
 
-// What has to follow when WS_VISIBLE has changed.
+// Does all that has to follow when WS_VISIBLE has changed.
 void visibility_changed(HWND window);
 
 // Sends WM_NCCALCSIZE for a window of this size, and returns its client area from its own corner.
@@ -121,8 +122,8 @@ MINMAXINFO size_limits(HWND window);
 // A context on these parts of the client area.
 HDC make_paint_dc(HWND window, const Area& part);
 
-// While one lives, what its thread draws waits in the pictures, so that the screen never shows a
-// window half painted.
+// While a HeldScreen exists, what its thread draws waits in the pictures, so that the screen never
+// shows a window half painted.
 class HeldScreen {
  public:
     HeldScreen();
@@ -131,7 +132,8 @@ class HeldScreen {
     HeldScreen& operator=(const HeldScreen&) = delete;
 };
 
-// What the program's windows show there, after painting what is invalid. Black where none is.
+// What the program's windows show in the rectangle, after painting what is invalid. Black where
+// there is no window.
 std::shared_ptr<Picture> screen_picture(const RECT& rect);
 
 }  // namespace platform::desktop

@@ -1,7 +1,7 @@
 // What is invalid, and the walk that has it painted.
 //
-// A window passes what it has painted on to its children only then, not when it becomes invalid: a
-// child that was painted early is thus painted again after its parent has drawn over it.
+// A window's children become invalid when the window has painted itself, not when it becomes
+// invalid. So a child that was painted early is painted again after its parent has drawn over it.
 #include <algorithm>
 #include <utility>
 

@@ -1,8 +1,8 @@
 // Drawing on windows, and having them draw themselves.
 //
 // What is invalid is painted when the thread has nothing else to do: parents before children, each
-// by WM_NCPAINT, WM_ERASEBKGND and WM_PAINT. What is invalid in a window is so in its children too,
-// unless it has WS_CLIPCHILDREN.
+// by WM_NCPAINT, WM_ERASEBKGND and WM_PAINT. What is invalid in a window is invalid in its
+// children, too, unless the window has WS_CLIPCHILDREN.
 #pragma once
 
 #include "platform/desktop/tree/windows.h"
@@ -24,7 +24,7 @@ HDC begin_paint(HWND window, RECT* invalid = nullptr);
 // In client coordinates; null is all of the client area.
 void invalidate_rect(HWND window, const RECT* rect, bool erase);
 
-// Paints now what is invalid in the window and those in it.
+// Paints now what is invalid in the window and in all windows inside it.
 void update_window(HWND window);
 
 constexpr uint32_t RDW_INVALIDATE = 0x001;

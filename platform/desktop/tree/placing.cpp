@@ -44,7 +44,8 @@ void raise_top_level(Node& node) {
                      [&](Node* a, Node* b) { return layer(a) < layer(b); });
 }
 
-// False when the order stays.
+// Returns whether the order of the window and its siblings has changed; false for a top-level
+// window.
 bool restack(Node& node, HWND after) {
     if (node.surface) {
         if (after == HWND_TOPMOST || after == HWND_NOTOPMOST) node.topmost = after == HWND_TOPMOST;
@@ -77,7 +78,8 @@ Change take_place(Node& node, const WINDOWPOS& pos, const RECT& rect, const RECT
     const bool displaced = node.parent && (rect != old_rect || restacked);
     if (reshaped || displaced) note_layout(node);
 
-    // A picture of another size is painted whatever the caller says.
+    // A top-level window is painted whatever the caller says, because its picture may have another
+    // size.
     const bool repaint = (!(pos.flags & SWP_NOREDRAW) || node.surface) && desktop::is_shown(node);
     if (repaint && displaced) {
         Area uncovered(old_rect);

@@ -30,7 +30,8 @@ struct WatchedWindow : CWnd {
         return CWnd::WindowProc(message, wParam, lParam);
     }
 
-    // Those of these kinds that it has got, after all that waits; they are forgotten then.
+    // Handles all messages that wait. Returns those of these kinds that the window has got, and
+    // forgets all.
     std::vector<uint32_t> take(std::initializer_list<uint32_t> kinds) {
         run_pending_messages();
         std::vector<uint32_t> found;
@@ -52,7 +53,7 @@ struct WatchedWindow : CWnd {
     std::vector<MSG> got;
 };
 
-// What the picture holds, without having anything painted.
+// The colour in the window's picture, without having anything painted.
 inline COLORREF colour_at(HWND top_level, POINT at) {
     const HDC dc = get_window_dc(top_level);
     const Pixel pixel = *read_pixels(dc, moved({0, 0, 1, 1}, at))->row(0);

@@ -13,26 +13,28 @@
 
 namespace platform {
 
-// Its windows are erased with the brush and show the cursor; both may be null. False when the
-// program has a class of that name.
+// The windows of the class are erased with the brush and show the cursor; both may be null. False
+// when the program already has a class of that name.
 bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH brush = nullptr,
                            HCURSOR cursor = nullptr);
 
-// What such a window does when it is told nothing else.
+// What a window does with the messages that its own procedure doesn't handle.
 Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lParam);
 extern const WindowProc kDesktopDefault;  // the same
 
-// As create_window. The procedure gets WM_NCCALCSIZE, WM_CREATE, WM_NCCALCSIZE again for the border
-// that it has chosen meanwhile, WM_SIZE and WM_MOVE. A window with WS_VISIBLE is shown after that.
+// Makes a window, as create_window does. The procedure gets WM_NCCALCSIZE, WM_CREATE, WM_NCCALCSIZE
+// again for the border that it has chosen meanwhile, WM_SIZE and WM_MOVE. A window with WS_VISIBLE
+// is shown after that.
 HWND open_window(const CREATESTRUCT& how, const WindowProc* procedure = nullptr);
 
-// Returns the procedure that was there, which the new one calls for what it leaves alone.
+// Returns the procedure that was there, which the new one calls for all messages that it doesn't
+// handle.
 WindowProc subclass_window(HWND window, WindowProc procedure);
 
 HWND parent_or_owner(HWND window);
 HWND top_level_of(HWND window);  // the window itself, or the one that it lies in
 
-// It and all that it lies in have WS_VISIBLE.
+// True when the window and all windows that it lies in have WS_VISIBLE.
 bool is_visible(HWND window);
 
 RECT window_rect(HWND window);  // on the screen
@@ -42,7 +44,7 @@ POINT screen_to_client(HWND window, POINT point);
 RECT client_to_screen(HWND window, const RECT& rect);
 RECT screen_to_client(HWND window, const RECT& rect);
 
-// The default border: WS_THICKFRAME takes the frame's width, else WS_BORDER the border's.
+// The default border: WS_THICKFRAME takes the frame's width, otherwise WS_BORDER the border's.
 constexpr int SM_CXBORDER = 5, SM_CYBORDER = 6, SM_CXFRAME = 32, SM_CYFRAME = 33;
 constexpr int SM_CXSCREEN = 0, SM_CYSCREEN = 1;  // of the primary monitor
 constexpr int SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYVSCROLL = 20, SM_CXHSCROLL = 21;
@@ -57,15 +59,15 @@ constexpr uint32_t SWP_FRAMECHANGED = 0x20;
 constexpr uint32_t SWP_SHOWWINDOW = 0x40;
 constexpr uint32_t SWP_HIDEWINDOW = 0x80;
 
-// In place of the sibling that a window is to lie below.
+// For `after` in set_window_pos, in place of the sibling that the window is to lie below.
 inline const HWND HWND_TOP = nullptr;
 inline const HWND HWND_BOTTOM = window_of(1);
 inline const HWND HWND_TOPMOST = window_of(-1);
 inline const HWND HWND_NOTOPMOST = window_of(-2);
 
-// In the parent's client coordinates, or on the screen. The window gets WM_WINDOWPOSCHANGING,
-// WM_NCCALCSIZE when its size or frame changes, WM_WINDOWPOSCHANGED, then WM_MOVE and WM_SIZE if
-// its client area has changed.
+// The place is in the parent's client coordinates, or for a top-level window on the screen. The
+// window gets WM_WINDOWPOSCHANGING, WM_NCCALCSIZE when its size or frame changes,
+// WM_WINDOWPOSCHANGED, then WM_MOVE and WM_SIZE if its client area has changed.
 bool set_window_pos(HWND window, HWND after, int x, int y, int cx, int cy, uint32_t flags);
 bool move_window(HWND window, const RECT& rect, bool repaint = true);
 
@@ -79,14 +81,15 @@ constexpr int SW_SHOW = 5;
 constexpr int SW_MINIMIZE = 6;
 constexpr int SW_SHOWNA = 8;
 constexpr int SW_RESTORE = 9;
-// True when it had WS_VISIBLE before.
+// True when the window had WS_VISIBLE before.
 bool show_window(HWND window, int command);
 
-// Over `other`; without one over its parent or visible owner, else on its monitor, or on the
-// primary one before it is shown. A top-level window stays inside the work area.
+// Puts the window over the middle of `other`. Without one it goes over its parent or visible owner,
+// otherwise on its monitor, or on the primary one before it is shown. A top-level window stays
+// inside the work area.
 void center_window(HWND window, HWND other = nullptr);
 
-// The innermost visible and enabled window of this program at a point of the screen. Those with
+// The innermost visible and enabled window of this program at a point of the screen. Windows with
 // WS_EX_TRANSPARENT, and those that answer HTTRANSPARENT, are looked through.
 HWND window_from_point(POINT point);
 

@@ -71,7 +71,9 @@ Param CEdit::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
 
 void CEdit::compose(const std::u16string& text) {
     if (text == composed_) return;
-    if (content_.start() != content_.end()) enter(u"");  // which can be undone
+    if (content_.start() != content_.end())
+        enter(u"");  // deletes the selection, which can be
+                     // undone
     composed_ = text;
     layout_event();
     reveal(caret_rect());
@@ -90,9 +92,10 @@ void CEdit::take_text(const char16_t* text) {
     Content next{text ? text : u""};
     if (has_style(ES_UPPERCASE)) next.text = in_upper_case(std::move(next.text));
     if (has_style(ES_LOWERCASE)) next.text = in_lower_case(std::move(next.text));
-    // A parent that writes back what it was told would hear of it for ever.
+    // A parent that sets the same text again whenever it is told of a change would be told for
+    // ever.
     if (telling_ && next.text == content_.text) return;
-    // Whoever is typing while the parent corrects the text goes on at its end.
+    // A user who is typing while the parent corrects the text goes on at its end.
     if (has_focus()) next.anchor = next.caret = static_cast<int>(next.text.size());
     earlier_.clear();
     typed_up_to_ = -1;
@@ -155,7 +158,7 @@ SIZE CEdit::content_size() {
 SIZE CEdit::scroll_step() { return {line_height(), line_height()}; }
 bool CEdit::shows_bar(int bar) const { return has_bar_[bar] && has_style(ES_MULTILINE); }
 
-// In the content, as caret_rect.
+// In coordinates of the content, as for caret_rect.
 POINT CEdit::line_origin(int line) const {
     const int spare = std::max(0, width_of(view()) - kCaretWidth - lines_[line].width());
     return {has_style(ES_CENTER)  ? spare / 2

@@ -20,7 +20,7 @@ constexpr uint32_t ES_READONLY = 0x0800;
 constexpr uint32_t ES_WANTRETURN = 0x1000;
 constexpr uint32_t ES_NUMBER = 0x2000;
 
-// By WM_COMMAND. Every change, also by the program, is told as EN_UPDATE and then EN_CHANGE.
+// Codes of WM_COMMAND. Every change, also by the program, is told as EN_UPDATE and then EN_CHANGE.
 constexpr uint32_t EN_SETFOCUS = 0x0100;
 constexpr uint32_t EN_KILLFOCUS = 0x0200;
 constexpr uint32_t EN_CHANGE = 0x0300;
@@ -30,10 +30,10 @@ class CEdit : public NativeControl {
  public:
     CEdit();
 
-    // For what the user enters; 0 is the usual limit.
+    // Limits what the user can enter; 0 is the usual limit.
     void LimitText(int length);
-    // The caret stands at `end`, and is scrolled into view. An end of -1 is the text's; a start of
-    // -1 selects nothing.
+    // The caret stands at `end`, and is scrolled into view. An end of -1 means the end of the text;
+    // a start of -1 selects nothing.
     void SetSel(int start, int end);
     void GetSel(int& start, int& end) const;
     void ReplaceSel(const std::u16string& text);
@@ -81,7 +81,8 @@ class CEdit : public NativeControl {
     void undo();
 
     Content content_;
-    // What an input method makes of several keys: it stands behind the caret and is no text yet.
+    // The characters that an input method is making of several keys. They are shown behind the
+    // caret, and are no text yet.
     std::u16string composed_;
     std::vector<Content> earlier_;  // for undoing, the latest last
     EditLines lines_;

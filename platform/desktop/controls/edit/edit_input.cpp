@@ -14,7 +14,7 @@ constexpr size_t kMostUndoSteps = 100;
 
 constexpr struct {
     uint32_t key;
-    bool with_control;  // else with Shift
+    bool with_control;  // otherwise with Shift
     uint32_t message;
 } kClipboardKeys[] = {
     {'X', true, WM_CUT},        {'C', true, WM_COPY},       {'V', true, WM_PASTE},
@@ -29,7 +29,8 @@ bool is_in_word(char16_t unit) {
     return unit > 0x7F || unit == u'_' || is_digit(unit) || (small >= u'a' && small <= u'z');
 }
 
-// Goes on from an index over the units for which is_in_word says `in_word`.
+// Goes on from `index` as long as is_in_word answers `in_word` for the units, and returns where
+// that ends.
 int skip(const std::u16string& text, int index, int direction, bool in_word) {
     const int end = direction > 0 ? static_cast<int>(text.size()) : 0;
     while (index != end && is_in_word(text[direction > 0 ? index : index - 1]) == in_word)
@@ -37,7 +38,8 @@ int skip(const std::u16string& text, int index, int direction, bool in_word) {
     return index;
 }
 
-// One line ends at the first break; in several, every break is "\r\n".
+// For a field of one line the text ends at its first break. For one of several lines, every break
+// becomes "\r\n".
 std::u16string with_own_breaks(const std::u16string& text, bool several) {
     std::u16string own;
     for (size_t i = 0; i < text.size() && text[i]; ++i) {

@@ -23,7 +23,7 @@ class EditLines {
         HFONT font;
         bool hidden;  // a dot for each character
         bool several;
-        int wrap_width;  // 0: lines are as long as they are
+        int wrap_width;  // 0: lines are not wrapped
     };
 
     void lay_out(std::u16string_view text, const Manner& manner);
@@ -36,7 +36,7 @@ class EditLines {
     int neighbour(int index, int direction) const;
 
  private:
-    std::vector<Line> lines_{Line{{}, {{0, 0}}}};  // never none
+    std::vector<Line> lines_{Line{{}, {{0, 0}}}};  // never empty
 };
 
 }  // namespace platform

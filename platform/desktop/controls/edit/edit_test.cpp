@@ -54,7 +54,7 @@ TEST_F(EditTest, TheMouseSelectsAndTheCaretStaysInView) {
     EXPECT_EQ(user.pixel(kIt, {77, 3}), look::kText);
 }
 
-TEST_F(EditTest, WhatAnInputMethodComposesStandsInTheFieldAndIsNoTextYet) {
+TEST_F(EditTest, ShowsWhatAnInputMethodComposesBeforeItIsText) {
     CEdit edit;
     edit.Create(WS_VISIBLE, {0, 0, 80, 20}, &parent, kId);
     edit.SetWindowText(u"ab");
@@ -75,7 +75,7 @@ TEST_F(EditTest, WhatAnInputMethodComposesStandsInTheFieldAndIsNoTextYet) {
     EXPECT_NE(user.pixel(kIt, {5, underline}), look::kText);
 }
 
-TEST_F(EditTest, ItsParentHearsOfChangesAndMayCorrectThemOrEndIt) {
+TEST_F(EditTest, TheParentHearsOfChangesAndMayCorrectThemOrDestroyTheField) {
     auto edit = std::make_unique<CEdit>();
     edit->Create(WS_VISIBLE, {0, 0, 80, 20}, &parent, kId);
     edit->SetWindowText(u"5");

@@ -23,7 +23,7 @@ uint32_t cell_format(int fmt) {
 
 CHeaderCtrl::CHeaderCtrl() : NativeControl(u"Header") {}
 
-// Those of the object that made the window.
+// The columns of the object that made the window, which may be another one.
 std::vector<HDITEMW>& CHeaderCtrl::columns() const {
     const Param shared = window_property(m_hWnd, kColumnsProperty);
     return shared ? record_of<std::vector<HDITEMW>>(shared) : own_columns_;
@@ -65,7 +65,7 @@ bool CHeaderCtrl::SetItem(int index, const HDITEMW* item) {
     if (item->mask & HDI_LPARAM) column.lParam = item->lParam;
     if (item->mask & HDI_IMAGE) column.iImage = item->iImage;
     if (item->mask & HDI_ORDER) move_column(index, std::clamp(item->iOrder, 0, GetItemCount() - 1));
-    // Some parents set the widths whenever they paint.
+    // Without a change nothing is told, because some parents set the widths whenever they paint.
     if (column == before) return true;
     Invalidate(false);
     tell(HDN_ITEMCHANGEDW, index);
@@ -141,7 +141,8 @@ int CHeaderCtrl::column_at(int x) const {
     return -1;
 }
 
-// Where a column without width lies at an edge, the right side of that edge brings it back.
+// If a column without width lies at this edge, the place to the right of the edge grips that
+// column, so that it can be widened again.
 int CHeaderCtrl::edge_at(int x) const {
     int found = -1;
     RECT cell;

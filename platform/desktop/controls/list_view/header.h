@@ -7,7 +7,7 @@
 
 namespace platform {
 
-constexpr uint32_t HDS_BUTTONS = 0x02;   // a click on a title is told
+constexpr uint32_t HDS_BUTTONS = 0x02;   // the parent is told of clicks on titles
 constexpr uint32_t HDS_DRAGDROP = 0x40;  // a title can be dragged to another place
 
 constexpr uint32_t HDI_WIDTH = 0x01;
@@ -21,7 +21,7 @@ constexpr int HDF_LEFT = 0;
 constexpr int HDF_RIGHT = 1;
 constexpr int HDF_CENTER = 2;
 constexpr int HDF_JUSTIFYMASK = 3;
-constexpr int HDF_OWNERDRAW = 0x8000;  // only kept
+constexpr int HDF_OWNERDRAW = 0x8000;  // only stored
 
 // The mask says which fields a setter takes; a getter fills all.
 struct HDITEMW {
@@ -35,7 +35,8 @@ struct HDITEMW {
     bool operator==(const HDITEMW&) const = default;
 };
 
-// By WM_NOTIFY. The column follows the mouse, so at HDN_ENDTRACKW it has its new width.
+// Codes of WM_NOTIFY. A column follows the mouse that drags its edge, so at HDN_ENDTRACKW it has
+// its new width.
 constexpr int32_t HDN_ITEMCHANGEDW = -321;
 constexpr int32_t HDN_ITEMCLICKW = -322;
 constexpr int32_t HDN_DIVIDERDBLCLICKW = -325;
@@ -51,7 +52,8 @@ class CHeaderCtrl : public NativeControl {
     CHeaderCtrl();
 
     int GetItemCount() const { return static_cast<int>(columns().size()); }
-    int InsertItem(int index, const HDITEMW* item);  // the index, which beyond the last is the end
+    // Returns the new column's index, or -1 on failure. An index beyond the last means the end.
+    int InsertItem(int index, const HDITEMW* item);
     bool DeleteItem(int index);
     bool GetItem(int index, HDITEMW* item) const;
     bool SetItem(int index, const HDITEMW* item);
@@ -77,7 +79,7 @@ class CHeaderCtrl : public NativeControl {
     mutable std::vector<HDITEMW> own_columns_;
     const CImageList* images_ = nullptr;
     int pressed_column_ = -1, dragged_edge_ = -1;
-    int grip_ = 0;  // the dragged column's width less the mouse's x
+    int grip_ = 0;  // the dragged column's width minus the mouse's x
 };
 
 // The DT_ flags for a cell of a column with this format.

@@ -1,5 +1,5 @@
-// What mouse and keys do in a list view. Whatever answers bool here answers false when the control
-// has ended.
+// What mouse and keys do in a list view. The functions that return bool here return false when the
+// control was destroyed meanwhile.
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// The picture of a list view, in which the parent may have a hand.
+// Paints a list view, of which the parent may paint parts itself.
 
 #include <algorithm>
 
@@ -82,8 +82,8 @@ void CListCtrl::paint_item(HDC dc, int index, bool parent_asks) {
             fill_rect(dc, cell.nmcd.rc, cell.clrTextBk);
         paint_cell(dc, index, column, cell);
     }
-    // Where the keys stand needs a mark of its own when the selection does not tell it, and for who
-    // works with them.
+    // The item with the focus gets a frame when the selection doesn't show which one it is, and
+    // whenever the user works with the keys.
     if (focused && (keys_lead() || !(selected && selected_count_ == 1))) mark_focus(dc, bounds);
 }
 

@@ -13,13 +13,13 @@ constexpr uint32_t LVS_SMALLICON = 0x2;
 constexpr uint32_t LVS_LIST = 0x3;
 constexpr uint32_t LVS_TYPEMASK = 0x3;
 constexpr uint32_t LVS_SINGLESEL = 0x4;
-constexpr uint32_t LVS_SHOWSELALWAYS = 0x8;  // else a selection is paler without the focus
+constexpr uint32_t LVS_SHOWSELALWAYS = 0x8;  // otherwise a selection is paler without the focus
 constexpr uint32_t LVS_NOCOLUMNHEADER = 0x4000;
 constexpr uint32_t LVS_NOSORTHEADER = 0x8000;
 constexpr uint32_t LVS_EX_GRIDLINES = 0x01;
 constexpr uint32_t LVS_EX_HEADERDRAGDROP = 0x10;
 
-// Every list view behaves as these say.
+// These change nothing, because every list view behaves as they say.
 constexpr uint32_t LVS_SHAREIMAGELISTS = 0x040;
 constexpr uint32_t LVS_AUTOARRANGE = 0x100;
 constexpr uint32_t LVS_EX_FULLROWSELECT = 0x00020;
@@ -63,7 +63,8 @@ constexpr char16_t LPSTR_TEXTCALLBACK[] = u"\uFFFF";
 constexpr int I_IMAGECALLBACK = -1;
 constexpr int I_IMAGENONE = -2;
 
-// The mask says which fields a setter takes; a getter fills all. Only the text is a sub-item's own.
+// The mask says which fields a setter takes; a getter fills all. Of these, a sub-item has only a
+// text of its own.
 struct LVITEMW {
     uint32_t mask = 0;
     int iItem = 0, iSubItem = 0;
@@ -77,8 +78,9 @@ constexpr int LVIR_BOUNDS = 0;  // of column 0: the whole item
 constexpr int LVIR_ICON = 1;
 constexpr int LVIR_LABEL = 2;
 
-// By WM_NOTIFY, as NM_CLICK, NM_DBLCLK and NM_RCLICK, whose item is -1 beside all items.
-constexpr int32_t LVN_ITEMCHANGED = -101;  // its state
+// Codes of WM_NOTIFY that come with this record. It also comes with NM_CLICK, NM_DBLCLK and
+// NM_RCLICK, and then iItem is -1 for a click beside all items.
+constexpr int32_t LVN_ITEMCHANGED = -101;  // the item's state has changed
 constexpr int32_t LVN_DELETEITEM = -103;
 constexpr int32_t LVN_COLUMNCLICK = -108;
 struct NMLISTVIEW {
@@ -95,7 +97,8 @@ struct NMLVKEYDOWN {
     uint32_t wVKey;
 };
 
-// The mask says what is wanted. The answer may add LVIF_STATE, for LVIS_CUT and the overlay.
+// Asks the parent for what the mask names. The answer may add LVIF_STATE, for LVIS_CUT and the
+// overlay.
 constexpr int32_t LVN_GETDISPINFO = -177;
 struct NMLVDISPINFO {
     NMHDR hdr;

@@ -73,7 +73,7 @@ bool CListCtrl::DeleteItem(int index) {
     rows_.erase(rows_.begin() + index);
     for (int* later : {&focused_, &mark_})
         *later = *later == index ? -1 : *later - (*later > index);
-    // What somebody is reading stays where it is while the oldest lines go.
+    // Rows that somebody is reading stay in their place while older ones above them are deleted.
     if (above_the_view) scroll_to(scrolled() - POINT{0, grid().cell.cy});
     items_changed();
     return true;
@@ -92,7 +92,7 @@ bool CListCtrl::DeleteAllItems() {
     return true;
 }
 
-// With what only the parent knows.
+// The item as it is shown. The parent is asked for what was left to it.
 LVITEMW CListCtrl::shown_item(int index, int column) {
     if (!has(index)) return {.iImage = I_IMAGENONE};
     const Row& row = rows_[index];
@@ -181,7 +181,8 @@ bool CListCtrl::SetItemState(int index, uint32_t state, uint32_t mask) {
     return true;
 }
 
-// False when the control has ended. Those who lose a state that only one can have are told first.
+// Returns false when the control was destroyed meanwhile. If another item loses a state that only
+// one can have, the parent is told of that first.
 bool CListCtrl::change_state(int index, uint32_t state, uint32_t mask) {
     state &= mask;
     if ((state & LVIS_SELECTED) && selected_count_ > 0 && has_style(LVS_SINGLESEL)) {

@@ -1,5 +1,5 @@
-// Items as rows under a header, or as icons with a name. Texts and images can be left to the
-// parent, who is asked when they are shown.
+// A list of items, as rows under a header or as icons with a name. Texts and images can be left to
+// the parent, who is asked for them when they are shown.
 #pragma once
 
 #include <deque>
@@ -31,10 +31,11 @@ class CListCtrl : public NativeControl {
     bool SetColumnWidth(int column, int width);  // or LVSCW_AUTOSIZE: to fit the rows in view
 
     int GetItemCount() const { return static_cast<int>(rows_.size()); }
-    // The index, which beyond the last is the end; -1 on failure.
+    // Returns the new item's index, or -1 on failure. An index beyond the last item means the end.
     int InsertItem(const LVITEMW* item);
     int InsertItem(int index, const std::u16string& text, int image = I_IMAGENONE);
-    // LVN_DELETEITEM tells of each while it is still there, also when the window ends.
+    // LVN_DELETEITEM is sent for each item while it is still there, also when the window is
+    // destroyed.
     bool DeleteItem(int index);
     bool DeleteAllItems();
     bool GetItem(LVITEMW* item);
@@ -46,7 +47,7 @@ class CListCtrl : public NativeControl {
 
     uint32_t GetItemState(int index, uint32_t mask) const;
     bool SetItemState(int index, uint32_t state, uint32_t mask);  // -1: of all items
-    // The next behind `index` that has all the LVNI_ states; -1: none.
+    // The next item behind `index` that has all these LVNI_ states, or -1.
     int GetNextItem(int index, uint32_t states) const;
     // Where a selection with Shift begins.
     int GetSelectionMark() const { return mark_; }
@@ -96,7 +97,7 @@ class CListCtrl : public NativeControl {
     uint32_t view_kind() const { return GetStyle() & LVS_TYPEMASK; }
     const CImageList* images() const;
     Grid grid() const;
-    RECT cell_rect(int index) const;  // in the content
+    RECT cell_rect(int index) const;  // in coordinates of the content
     std::pair<int, int> items_in_view() const;
     void place_header();
     void take_header_notice(const NMHDR& notice);

@@ -21,7 +21,8 @@ constexpr int kMostRows = 20;
 
 CComboBox::CComboBox() : NativeControl(u"ComboBox"), list_(std::make_unique<DropList>(*this)) {}
 
-// Else the end of field and list would be told to a box that is half gone.
+// Destroys the window first. Otherwise its field and its list would tell their end to a box that is
+// half gone.
 CComboBox::~CComboBox() { CWnd::DestroyWindow(); }
 
 int CComboBox::GetCount() const { return list_->GetCount(); }
@@ -120,7 +121,8 @@ Param CComboBox::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
             key_event(VK_F4);
             return 0;
         case WM_MOUSEWHEEL:
-            // Only with the focus: a page that is scrolled by must not change its settings.
+            // Only with the focus: a wheel that scrolls a page must not change a setting that
+            // passes below the mouse.
             if (!holds_focus()) break;
             key_event(static_cast<int16_t>(high_word(wParam)) > 0 ? VK_UP : VK_DOWN);
             return 0;
@@ -183,7 +185,8 @@ void CComboBox::focus_event(bool has_it, HWND other) {
     if (!holds_window(m_hWnd, other)) tell_parent(has_it ? CBN_SETFOCUS : CBN_KILLFOCUS);
 }
 
-// Below the field, or above it where there is more room, and wide enough for its texts.
+// The place of the open list: below the field, or above it where there is more room, and wide
+// enough for its texts.
 RECT CComboBox::list_rect() {
     const RECT inner = client_to_screen(m_hWnd, client()), outer = window_rect(m_hWnd);
     const RECT field =
@@ -212,7 +215,7 @@ void CComboBox::ShowDropDown(bool show) {
     if (!show) return void(close_list());
     if (!tell_parent(CBN_DROPDOWN)) return;
     dropped_ = true;
-    // A text that nobody has chosen may still be an item, from which the keys go on.
+    // A typed text may be that of an item. Then the keys go on from there.
     int pointed = selected_;
     for (int i = 0; pointed < 0 && edit_.m_hWnd && i < list_->GetCount(); ++i) {
         if (list_->GetText(i) == edit_.GetWindowText()) pointed = i;
@@ -220,7 +223,7 @@ void CComboBox::ShowDropDown(bool show) {
     list_->open(list_rect(), pointed);
 }
 
-// False when the control has ended.
+// Returns false when the control was destroyed meanwhile.
 bool CComboBox::close_list() {
     dropped_ = false;
     list_->close();

@@ -1,7 +1,8 @@
 // A field that shows one item of a list which drops down below it. The window's text is that of
 // the selected item, or what the user has typed.
 //
-// A window that is much taller than the field, as if to make room for the list, shrinks to it.
+// A window that is much taller than the field, as if to make room for the list, shrinks to the
+// field's height.
 #pragma once
 
 #include "platform/desktop/controls/edit/edit.h"
@@ -17,8 +18,8 @@ constexpr uint32_t CBS_HASSTRINGS = 0x200;  // every combo box has
 constexpr uint32_t CBS_UPPERCASE = 0x2000;
 constexpr uint32_t CBS_LOWERCASE = 0x4000;
 
-// By WM_COMMAND, and only for what the user does. A choice is told as CBN_SELENDOK, CBN_CLOSEUP if
-// the list was open, and CBN_SELCHANGE.
+// Codes of WM_COMMAND, sent only for what the user does. A choice is told as CBN_SELENDOK,
+// CBN_CLOSEUP if the list was open, and CBN_SELCHANGE.
 constexpr uint32_t CBN_SELCHANGE = 1;
 constexpr uint32_t CBN_SETFOCUS = 3;
 constexpr uint32_t CBN_KILLFOCUS = 4;
@@ -34,7 +35,7 @@ class CComboBox : public NativeControl {
     CComboBox();
     ~CComboBox() override;
 
-    // As those of CListBox.
+    // These work as those of CListBox.
     int GetCount() const;
     int AddString(const std::u16string& text);
     int InsertString(int index, const std::u16string& text);
@@ -46,12 +47,13 @@ class CComboBox : public NativeControl {
     int GetCurSel() const { return selected_; }
     int SetCurSel(int index);
 
-    // For a choice that acts at once: keys and the wheel then open the list, and choose nothing.
+    // For a box whose choice takes effect at once: keys and the wheel then open the list instead of
+    // choosing from it unseen.
     void ChooseOnlyWhenOpen() { chooses_closed_ = false; }
     void ShowDropDown(bool show = true);
     bool GetDroppedState() const { return dropped_; }
 
-    // Of the text that can be edited, as those of CEdit.
+    // For the text that can be edited. They work as those of CEdit.
     void LimitText(int length) { edit_.LimitText(length); }
     void SetEditSel(int start, int end) { edit_.SetSel(start, end); }
 
@@ -61,7 +63,7 @@ class CComboBox : public NativeControl {
  private:
     class DropList;
 
-    // Leaves the keys that move in the list to the box.
+    // The text that can be edited. It leaves the keys that move in the list to the box.
     class Field : public CEdit {
      public:
         explicit Field(CComboBox& box) : box_(box) {}

@@ -27,7 +27,7 @@ int CListBox::DeleteString(int index) {
     const bool above_the_view = m_hWnd && index < GetTopIndex();
     items_.erase(items_.begin() + index);
     selected_ = selected_ == index ? -1 : selected_ - (selected_ > index);
-    // What somebody is reading stays where it is while the oldest lines go.
+    // Items that somebody is reading stay in their place while older ones above them are deleted.
     if (above_the_view) scroll_to(scrolled() - POINT{0, GetItemHeight()});
     items_changed();
     return GetCount();
@@ -152,7 +152,7 @@ int CListBox::item_after_typing(char16_t letter, int from) {
     return typing_.find(letter, from, GetCount(), [this](int index) { return GetText(index); });
 }
 
-// False when the control has ended.
+// Returns false when the control was destroyed meanwhile.
 bool CListBox::choose(int index) {
     if (!has(index)) return true;
     const bool changes = index != selected_;

@@ -13,7 +13,7 @@ constexpr uint32_t LBS_SORT = 0x02;
 constexpr uint32_t LBS_OWNERDRAWFIXED = 0x20;
 constexpr uint32_t LBS_HASSTRINGS = 0x40;  // every list box has
 
-// By WM_COMMAND, with LBS_NOTIFY, and only for what the user does.
+// Codes of WM_COMMAND, sent only with LBS_NOTIFY, and only for what the user does.
 constexpr uint32_t LBN_SELCHANGE = 1;
 constexpr uint32_t LBN_DBLCLK = 2;
 
@@ -47,7 +47,7 @@ class CListBox : public NativeControl {
  protected:
     explicit CListBox(const char16_t* window_class) : NativeControl(window_class) {}
 
-    // For whose items the list asks and draws: itself, or a combo box.
+    // The window whose items the list asks for and draws: the list itself, or a combo box.
     struct Owner {
         HWND window;
         uint32_t type;

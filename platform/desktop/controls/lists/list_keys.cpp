@@ -62,7 +62,8 @@ int TypeAhead::find(char16_t letter, int from, int count,
         }
         return -1;
     };
-    // "2" is no beginning of 20 where there is a 2, and "22" no 2 typed twice where there is a 22.
+    // Digits look for the whole number first: "2" leads to 2 and not to 20 if there is a 2, and
+    // "22" to 22 and not to the next item with a 2.
     int found = is_digit(letter) ? next(typed_, from, true) : -1;
     if (found < 0 && typed_.size() > 1) found = next(typed_, from);
     const bool goes_round = typed_.find_first_not_of(typed_[0]) == typed_.npos;

@@ -33,7 +33,7 @@ TEST_F(ListsTest, AListBoxKeepsItsSelectionAndFollowsKeys) {
     EXPECT_FALSE(list.GetStyle() & WS_VSCROLL);
 }
 
-TEST_F(ListsTest, ItsParentMeasuresAndDrawsWhatIsInView) {
+TEST_F(ListsTest, TheParentMeasuresAndDrawsWhatIsInView) {
     std::u16string drawn;
     parent.handler = [&](uint32_t message, Param, Param lParam) -> std::optional<Param> {
         if (message == WM_MEASUREITEM) record_of<MEASUREITEMSTRUCT>(lParam).itemHeight = 2;

@@ -31,8 +31,8 @@ std::string own_folder() {
     return home && *home == '/' ? home : root_folder() + "/c";
 }
 
-// In the user's own folder, under a name that tells when. As this PC says it: nobody knows a drive
-// Z.
+// A file in the user's own folder, named after the time. It is shown as a native path, because no
+// user knows the suite's drive Z.
 std::u16string proposed_file() {
     const time_t now = time(nullptr);
     tm local;
@@ -41,13 +41,14 @@ std::u16string proposed_file() {
     return to_utf16(own_folder() + name);
 }
 
-// A name without a folder is meant where the proposed one is.
+// The path for what the user has typed. A name without a folder goes into the folder of the
+// proposed file.
 std::u16string path_of(const std::u16string& typed) {
     if (typed.empty() || typed[0] == u'\\' || typed.substr(1, 1) == u":") return typed;
     return suite_path((typed[0] == u'/' ? "" : own_folder() + "/") + to_utf8(typed));
 }
 
-// Empty when a new file can be made there.
+// Why no new file can be made there, in words for the user. Empty when it can.
 std::u16string trouble_with_file(const std::u16string& file) {
     const std::string path = file.empty() ? "" : find_path(file);
     if (!path.empty() && access(path.c_str(), F_OK) == 0)
@@ -59,7 +60,7 @@ std::u16string trouble_with_file(const std::u16string& file) {
 }  // namespace
 
 struct CPrintDialog::Fields {
-    // The last entry of the printers is the file.
+    // The last entry in the list of printers is the PDF file.
     bool goes_into_file() const { return printer.GetCurSel() == printer.GetCount() - 1; }
 
     CComboBox printer, layout;

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// The dialog always offers the same, and always makes a device context.
+// These flags change nothing: the dialog always offers the same, and always makes a device context.
 constexpr uint32_t PD_ALLPAGES = 0x000;
 constexpr uint32_t PD_NOSELECTION = 0x004;
 constexpr uint32_t PD_NOPAGENUMS = 0x008;
@@ -22,7 +22,7 @@ class CPrintDialog : public PlainDialog {
     HDC GetPrinterDC() const { return printer_; }
 
     bool OnInitDialog() override;
-    // Stays open, and says why, when the choice cannot be printed on.
+    // If the user's choice cannot be printed on, the dialog says why and stays open.
     void OnOK() override;
     const MessageMap* GetMessageMap() const override;
 

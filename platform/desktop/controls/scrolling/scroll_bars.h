@@ -45,7 +45,7 @@ int set_scroll_pos(HWND window, int bar, int position);
 SCROLLINFO scroll_info(HWND window, int bar);  // with all fields; zero for a window without bars
 int scroll_pos(HWND window, int bar);
 
-// Where wParam of a scroll message leads from the bar's position, with all 32 bits.
+// The position to which wParam of a scroll message leads, with all 32 bits of the thumb's position.
 int scrolled_position(HWND window, int bar, Param wParam, int line);
 
 struct ScrollBarLook {
@@ -57,9 +57,9 @@ struct ScrollBarLook {
 void set_scroll_bar_look(HWND window, const ScrollBarLook& look);
 ScrollBarLook scroll_bar_look(HWND window);
 
-// The bars are drawn after the window's own WM_NCPAINT. One that paints its frame off the screen
-// draws them into its picture with this, so that they never flicker. `dc` counts from the window's
-// corner.
+// Draws the bars into `dc`, whose (0, 0) is the window's corner. They are drawn after the window's
+// own WM_NCPAINT anyway. But a window that paints its frame off the screen calls this for its
+// picture, so that the bars never flicker.
 void paint_scroll_bars(HWND window, HDC dc);
 
 // Before a part is drawn the parent gets this notification, in the stage CDDS_ITEMPREPAINT. The

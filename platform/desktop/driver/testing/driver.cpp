@@ -36,7 +36,8 @@ std::string path_of(const std::string& program) {
     return folder_of(path) + program;
 }
 
-// Of two with the same name the earlier counts.
+// The program's environment. `settings` come first, because of two with the same name the earlier
+// counts.
 Driver::Words environment(Driver::Words settings, int socket) {
     settings.push_back(desktop::kDriverSetting + ("=" + to_string(socket)));
     settings.push_back("QT_QPA_PLATFORM=offscreen");
@@ -71,7 +72,7 @@ Driver::Driver(const std::string& program, const Words& arguments, const Words& 
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         throw std::runtime_error("no socket");
     socket_ = ends[0];
-    // Out of the way of the descriptor at which a Part expects its channel.
+    // From 10 on, so that it doesn't take the descriptor at which a Part expects its channel.
     const int handed = fcntl(ends[1], F_DUPFD_CLOEXEC, 10);
     ::close(ends[1]);
 
@@ -128,7 +129,8 @@ std::string Driver::demand(const Words& request) {
     return answer[1];
 }
 
-// Any action may end the program, even one that is a part of another.
+// It is no failure here when the program is gone: any action may end it, even one that is a part of
+// another.
 void Driver::act(const Words& request) {
     exchange(request);
     exchange({"settle"});
@@ -184,8 +186,8 @@ POINT Driver::locate(const char* how, const std::string& window, Point at) {
     return found;
 }
 
-// A hand sends many moves: the first lets go of what held the mouse, the second finds what is
-// there.
+// Moves the pointer twice, because a hand makes many moves: with the first, the window that held
+// the mouse lets go of it, and the second finds the window that is there.
 void Driver::point_at(POINT at) {
     for (int i = 0; i < 2; ++i) act({"pointer", to_string(at.x), to_string(at.y)});
 }

@@ -12,9 +12,10 @@
 // fit, the first that can be seen is meant. Points count from the corner of its client area;
 // without one its middle is meant.
 //
-// Whatever names a window waits until it is there, and a click until a user could make it. Each
-// action returns when the program has handled it. What does not come about within the patience is
-// thrown as a std::runtime_error, which fails the test and tells the windows that are there.
+// A call that names a window waits until the window is there, and a click until a user could make
+// it. Each action returns when the program has handled it. What does not come about within
+// `patience` is thrown as a std::runtime_error, which fails the test and tells the windows that are
+// there.
 #pragma once
 
 #include <sys/types.h>
@@ -34,14 +35,15 @@ class Driver {
     using Words = std::vector<std::string>;
     using Point = std::optional<platform::POINT>;
 
-    // A program beside the caller's own, or one with a path. It inherits the environment, but for
-    // `settings` such as "ZORVANE_SCREENS=1280x720". A Part of the test program itself is
+    // A program beside the caller's own, or one with a path. It inherits the environment, changed
+    // by `settings` such as "ZORVANE_SCREENS=1280x720". A Part of the test program itself is
     // Driver("/proc/self/exe", {"--part=name"}).
     explicit Driver(const std::string& program, const Words& arguments = {},
                     const Words& settings = {});
-    // The windows of the calling thread. An action that opens a modal loop returns when that ends.
+    // Works the windows of the calling thread. An action that opens a modal loop returns when that
+    // ends.
     Driver() = default;
-    // Kills what still runs.
+    // Kills the program if it still runs.
     ~Driver();
     Driver(const Driver&) = delete;
     Driver& operator=(const Driver&) = delete;
@@ -62,9 +64,9 @@ class Driver {
     // "Enter", "Ctrl+A", "Shift+Tab", "F5"; also Escape, Backspace, Delete, Insert, Space, Home,
     // End, PageUp, PageDown, Left, Right, Up, Down and Alt.
     void key(const std::string& chord);
-    // Holds one down, say for a click, and lets it go.
+    // Holds a key down, say for a click, or lets it go.
     void hold(const std::string& key, bool down);
-    // The item of the open menu; one with a sub-menu opens that.
+    // Chooses an item of the open menu. An item with a sub-menu opens that.
     void choose(const std::string& item);
 
     void place(const std::string& window, const platform::RECT& rect);
@@ -78,19 +80,20 @@ class Driver {
     bool focused(const std::string& window) { return has_state(window, "focused"); }
 
     std::string text(const std::string& window) { return demand({"text", window}); }
-    // What its CWnd::Describe says.
+    // What the window's CWnd::Describe returns.
     std::string describe(const std::string& window) { return demand({"describe", window}); }
     platform::RECT rect(const std::string& window);  // on the screen
     platform::COLORREF pixel(const std::string& window, platform::POINT at);
     // One line for each window that can be seen.
     std::string tree() { return demand({"tree"}); }
-    // Into a PNG file: the window with what lies over it, or without one all that is shown.
+    // Writes a PNG file of the window with what lies over it, or without a window of all that is
+    // shown.
     void picture(const std::string& file, const std::string& window = "");
 
     void wait_until(const std::string& what, const std::function<bool()>& holds);
     void wait_for(const std::string& window);  // until it can be seen
     void wait_gone(const std::string& window);
-    // Until its text or its description contains this.
+    // Waits until the window's text or its description contains `part`.
     void wait_text(const std::string& window, const std::string& part);
 
     pid_t pid() const { return pid_; }
