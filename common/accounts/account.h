@@ -1,12 +1,13 @@
-// The accounts of a PC: who may log in, and what each may do. One owner serialises the calls.
+// The accounts of a PC: who may log in, and what each may do. Not thread-safe.
 #pragma once
 
 #include "common/accounts/stores.h"
 
 namespace zn {
 
-// Whether "admin", by his own rights and at any time, can log in and set up accounts: the way in
-// that an owner always has. Nobody may save users without it, nor groups without "Administrators".
+// Whether "admin" can log in at any time and has the rights to set up accounts, by his own rights
+// alone. The recorder saves no users without such an "admin", and no groups without
+// "Administrators", so that the owner always gets in.
 bool can_admin_get_in(const User::Map& users);
 bool has_administrators(const Group::Map& groups);
 
@@ -23,7 +24,8 @@ class Account {
         kChangePassword = 7,  // the first login takes a new password
     };
 
-    // Names one folder for both files. The stores' own results are theirs: see record_store.h.
+    // Sets the folder of both files. LoadUser, SaveUser and those for groups return what the stores
+    // return: see record_store.h.
     int SetPath(const char16_t* folder);
     int Load(const char16_t* folder);
     int LoadUser(const char16_t* folder);
@@ -34,10 +36,11 @@ class Account {
     int LoadGroup(const uint8_t* image, int length) { return groups_.LoadFromMem(image, length); }
     int SaveGroup(const char16_t* folder);
     int SaveGroup(uint8_t*& image, int& length) { return groups_.SaveToMem(image, length); }
-    // Whether the last Load had to take the copy of a last good file, which is worth a log entry.
+    // Whether the last Load had to take the last good copy of a file. The recorder logs that.
     int IsRestored() const { return users_.IsRestored() || groups_.IsRestored(); }
 
-    // Lists of the caller, who owns their records; images are freed with the array delete.
+    // These work on maps of the caller, who owns the records in them. He frees images with
+    // delete[].
     static int LoadUserListFromMem(User::Map* users, const uint8_t* image, int length) {
         return User::LoadFromMem(users, image, length);
     }
@@ -69,18 +72,20 @@ class Account {
     int DelGroup(const char16_t* name) { return groups_.DelGrp(name); }
 
     CheckPwd UserCheckPwd(const char16_t* name, const char16_t* password) const;
-    // Whether a login that was accepted before would be again. Only a new password may wait until
-    // the next one.
+    // Whether a login that was accepted before is still valid. A password that has expired since,
+    // or must be changed, counts only at the next login.
     bool StillGetsIn(const char16_t* name, const char16_t* password) const;
     int GetValidPwdDay(const char16_t* name, int& days) const {
         return users_.GetValidPwdDay(name, days);
     }
-    // The rights of the user and of the user's group. 2, and none, when there is no such user.
+    // The rights of the user and of his group together. Returns 2, and no rights, when there is no
+    // such user.
     int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
     int GetGrpPermission(const char16_t* name, Bitmask256& rights) const {
         return groups_.GetGrpPermission(name, rights);
     }
-    // "admin" is one, and with `by_group` every member of "Administrators".
+    // Whether the user is an administrator: "admin" is, and with `by_group` every member of
+    // "Administrators".
     int IsAdmin(const char16_t* name, int by_group) const;
 
     int MakeDefaultUser() { return users_.MakeDefaultUser(); }

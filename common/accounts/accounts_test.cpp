@@ -87,7 +87,7 @@ TEST_F(AccountsTest, DefaultsAreSavedAndReadBack) {
     EXPECT_EQ(rights.GetBit(PMS_PLB_LOGIN), 0);
 }
 
-TEST_F(AccountsTest, TheGuestOfOtherKeysGoes) {
+TEST_F(AccountsTest, RemovesTheGuestOfFormerKeys) {
     Account account;
     account.LoadUser(kFolder);
     ASSERT_EQ(account.MakeDefaultUser(), 1);
@@ -99,9 +99,10 @@ TEST_F(AccountsTest, TheGuestOfOtherKeysGoes) {
     EXPECT_THAT(names(saved.GetAllUsersList()), ElementsAre(u"admin", guest_, u"max"));
 }
 
-TEST_F(AccountsTest, AFolderThatCannotBeLookedIntoLetsNobodyIn) {
+TEST_F(AccountsTest, MakesNoDefaultsWhenTheFolderCannotBeRead) {
     const std::string folder = platform::native_path(kFolder);
-    ASSERT_EQ(symlink(folder.c_str(), folder.c_str()), 0);  // which stops root, too
+    // Even root can't open a link to itself.
+    ASSERT_EQ(symlink(folder.c_str(), folder.c_str()), 0);
     Account account;
     EXPECT_EQ(account.Load(kFolder), 0);
     EXPECT_EQ(account.MakeDefault() + account.MakeDefaultLoginUser(), 0);
@@ -115,7 +116,7 @@ TEST_F(AccountsTest, LoginIsCheckedInOrder) {
     getcurutime(&now);
     const int32_t seconds = static_cast<int32_t>((now - kUnixEpoch) / kSecond);
     SYSTEMTIME local;
-    utime_to_localstm(now + kMinute, local);  // so that the hour does not end under the test
+    utime_to_localstm(now + kMinute, local);
     const struct {
         void (*change)(ZNUSER&);
         int result;
@@ -148,6 +149,7 @@ TEST_F(AccountsTest, LoginIsCheckedInOrder) {
     ZNUSER* now_only = user(u"now");
     std::fill(std::begin(now_only->hours), std::end(now_only->hours), 0);
     now_only->usable_from = seconds - 9, now_only->usable_until = seconds + 999;
+    // The hour may end while the test runs.
     for (const utime at : {now, now + kMinute}) {
         utime_to_localstm(at, local);
         now_only->hours[local.wDayOfWeek * 24 + local.wHour] = 1;
@@ -267,7 +269,7 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_EQ(restored.Load(kFolder), 1);
     EXPECT_FALSE(restored.IsRestored());
 
-    // A file that lost its end reads well, but the copy has more.
+    // A file cut between two records can be read, but the copy has more of them.
     for (const int length : {4000, 2 * 3776}) {
         FileIO file;
         file.Open(kUsers, kFileRead | kFileWrite);
@@ -368,7 +370,7 @@ TEST_F(AccountsTest, PairsOfGroupAndUserAreKeptInTheirOrder) {
 
     GUSet pairs;
     EXPECT_EQ(pairs.Load(kPairs), 1);
-    EXPECT_EQ(pairs.Load(kPairs), 0);  // they are there
+    EXPECT_EQ(pairs.Load(kPairs), 0);  // refuses pairs that it has
     ZnStringW users;
     EXPECT_EQ(pairs.GetUsrs(u"Till", users), 2);
     EXPECT_EQ(users, u"bob;ann;");

@@ -1,5 +1,5 @@
-// Who belongs to which group, as a list of pairs with a file of its own. The suite itself keeps a
-// user's only group in his account (records.h).
+// A list of pairs of a group and a user who belongs to it, with a file of its own. The suite itself
+// keeps a user's only group in his account (records.h).
 #pragma once
 
 #include <memory>
@@ -19,31 +19,32 @@ struct GUSET {
 };
 static_assert(sizeof(GUSET) == 1032);
 
-// Results are 1 and 0; one owner at a time. The file is the pairs in their order, each enciphered
-// by itself.
+// Functions return 1 or 0. Not thread-safe. The file holds the pairs in their order, each
+// enciphered by itself.
 class GUSet {
  public:
-    // Adds the file's pairs to the list, or none when one is damaged or there twice.
+    // Adds the file's pairs to the list, or none when one is damaged or already in the list.
     int Load(const char16_t* path);
     int Save(const char16_t* path) const;
-    static int Create(const char16_t* path);   // an empty file in place of what is there
+    static int Create(const char16_t* path);   // makes an empty file, in place of an old one
     static int IsExist(const char16_t* path);  // how many pairs a file has; -1 when there is none
 
-    int Add(GUSET* pair);  // takes it over when it gives 1
+    int Add(GUSET* pair);  // owns `pair` once it returns 1
     int Exist(const char16_t* group, const char16_t* user) const;
     int IsReserved(const char16_t* group, const char16_t* user) const;
 
-    // These keep what is built in.
+    // These don't delete built-in pairs.
     int Del(const char16_t* group, const char16_t* user);
     int DelAll();
     int DelAllUsr(const char16_t* group);
     int DelAllGrp(const char16_t* user);
 
-    // Each appends the names, with a ";" behind each, and tells how many.
+    // Append the names, each followed by a ";", and return how many they are.
     int GetUsrs(const char16_t* group, ZnStringW& users) const;
     int GetGrps(const char16_t* user, ZnStringW& groups) const;
 
-    // All pairs, the users of a group, or the groups of a user. Begin anew after a change.
+    // Walk through all pairs, the users of a group, or the groups of a user. Begin again after a
+    // change.
     int EnumInit();
     const GUSET* EnumGetNext();
     int EnumInitGrp(const char16_t* group);
@@ -63,7 +64,7 @@ class GUSet {
 
     Pairs pairs_;
     size_t cursor_ = 0;
-    Name wanted_field_ = nullptr;  // of the pairs that are walked; null for all
+    Name wanted_field_ = nullptr;  // which must be `wanted_`; null: any pair is wanted
     std::u16string wanted_;
 };
 

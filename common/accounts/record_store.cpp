@@ -51,12 +51,12 @@ bool write_file(const std::u16string& path, const Bytes& bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size());
 }
 
-// A file that ends between two records reads well, and has lost the others.
+// A file that was cut between two records can be read, but has lost the records behind the cut.
 bool is_cut(const Bytes& file, const Bytes& copy) {
     return file.size() < copy.size() && std::equal(file.begin(), file.end(), copy.begin());
 }
 
-// Also when nobody can tell, as in a folder that is somebody else's.
+// Also true when nobody can tell, as in a folder that belongs to another user.
 bool has_content(const std::u16string& path) {
     Bytes bytes;
     if (read_file(path, bytes)) return !bytes.empty();
@@ -67,7 +67,7 @@ bool has_accounts(const std::u16string& path) {
     return has_content(path) || has_content(path + kGoodCopy);
 }
 
-// Records on their way: freed unless somebody takes them over.
+// Owns records until somebody takes them over.
 template <class Record>
 struct Owned : std::map<std::u16string, Record*> {
     Owned() = default;
@@ -99,7 +99,8 @@ bool RecordStore<Record>::decipher(const uint8_t* stored, Record& record) {
     return record.size == sizeof(Record);
 }
 
-// Of two records with the same name the later one counts, or neither is taken.
+// Where `may_repeat`, the later of two records with the same name counts. Otherwise the image is
+// refused.
 template <class Record>
 static bool read_image(const uint8_t* image, size_t length, bool may_repeat, Owned<Record>& records,
                        bool (*decipher)(const uint8_t*, Record&)) {
@@ -159,7 +160,7 @@ int RecordStore<Record>::load_file() {
     const bool whole = good && !file.empty() && file.size() % kStored<Record> == 0 &&
                        !(has_copy && is_cut(file, copy));
     if (!whole && has_copy) {
-        // One that cannot be read, and so not be set aside, stays until somebody saves.
+        // A bad file that can't be copied aside isn't overwritten here, but only by the next Save.
         if (is_missing || fs_cpy_file(path().c_str(), (path() + kSetAside).c_str()))
             write_file(path(), copy);
         replace(last_good);
@@ -186,11 +187,12 @@ int RecordStore<Record>::Save() {
     Bytes file(records_.size() * kStored<Record>);
     uint8_t* place = file.data();
     for (const auto& [name, record] : records_) {
-        // Callers change records in place, too.
+        // Callers also rename records in place, past the check in `add`.
         if (is_name_taken(*record, record) || !encipher(*record, place)) return 4;
         place += kStored<Record>;
     }
-    // Without its last records it looks like one that was cut, should the old copy outlive this.
+    // Load takes a file that lacks the last records of the copy for a cut one, and would bring
+    // deleted records back. So the old copy goes before the new file comes.
     const std::u16string copy_path = path() + kGoodCopy;
     Bytes copy;
     if (read_file(copy_path, copy) && is_cut(file, copy) && !fs_del_file(copy_path.c_str()))
@@ -271,7 +273,8 @@ Record* RecordStore<Record>::EnumGetNext() {
     return cursor_ == records_.end() ? nullptr : cursor_++->second;
 }
 
-// A record whose name was changed stays under its old one until the store is loaded again.
+// Compares the names in the records: a record that was renamed in place keeps its old key until the
+// store is loaded again.
 template <class Record>
 bool RecordStore<Record>::is_name_taken(const Record& record, const Record* replaced) const {
     return std::ranges::any_of(records_, [&](const auto& other) {
@@ -312,7 +315,8 @@ Record* RecordStore<Record>::find(const char16_t* name) const {
 
 template <class Record>
 int RecordStore<Record>::add_defaults(std::vector<std::unique_ptr<Record>> defaults) {
-    // An empty store beside a file with content could not read it. Saving would end those accounts.
+    // The store is empty but its file is not, so the file could not be read. Saving would destroy
+    // the accounts in it.
     if (records_.empty() && has_accounts(path())) return 0;
     for (auto& record : defaults) {
         if (!add(record.get())) return 0;
@@ -323,7 +327,7 @@ int RecordStore<Record>::add_defaults(std::vector<std::unique_ptr<Record>> defau
 
 template <class Record>
 void RecordStore<Record>::replace(Map& records) {
-    records_.swap(records);  // the old ones go with their owner
+    records_.swap(records);  // the caller deletes the old ones
     cursor_ = records_.end();
 }
 

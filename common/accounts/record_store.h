@@ -14,7 +14,8 @@
 
 namespace zn {
 
-// What User and Group have in common. Results are 1 and 0; one owner at a time.
+// What User and Group have in common. Functions return 1 or 0, and other numbers where noted. Not
+// thread-safe.
 template <class Record>
 class RecordStore {
  public:
@@ -26,46 +27,48 @@ class RecordStore {
     RecordStore(const RecordStore&) = delete;
     RecordStore& operator=(const RecordStore&) = delete;
 
-    // An empty folder is that of the program.
+    // An empty `folder` means the program's own.
     int SetPath(const char16_t* folder, const char16_t* file_name);
-    // An empty file in place of what is there, and of its copy.
+    // Makes an empty file in place of an old one, and deletes the old one's copy.
     int Create(const char16_t* path);
-    // 4 when there is no file, or nothing in it. Neither that nor 0 changes the store.
+    // Returns 4 when the file is missing or empty, 0 when it can't be read. The store then stays as
+    // it is.
     int Load();
-    // Whether the last Load had to take the copy of the last good file. The bad one is kept beside
-    // it.
+    // Whether the last Load took the copy of the last good file. The bad file is kept beside it.
     int IsRestored() const { return restored_; }
-    // 0 without a folder. 4 when the file cannot be written, or must not be: it holds accounts that
-    // this store could not load, or two records bear one name.
+    // Returns 0 when the folder can't be made, and 4 when the file can't be written, holds accounts
+    // that this store could not load, or would get two records with the same name.
     int Save();
 
-    // Takes the place of all records, or of none when one is damaged. An image without the user
-    // "admin" does not replace users that have it. Bytes behind the last whole record do not
-    // count.
+    // Replaces all records by those of the image, or none when one of these is damaged. Refuses an
+    // image without the user "admin" when the store has one. Ignores bytes behind the last whole
+    // record.
     int LoadFromMem(const uint8_t* image, int length);
-    // A new image, to be freed with the array delete; 0 when there are no records.
+    // Makes an image, which the caller frees with delete[]. Returns 0 when there are no records.
     int SaveToMem(uint8_t*& image, int& length) const;
 
     // The same for a map of the caller, who owns its records.
     static int LoadFromMem(Map* records, const uint8_t* image, int length);
     static int SaveToMem(uint8_t*& image, int& length, const Map* records);
 
-    int DelAll();  // but those that are built in
+    int DelAll();  // keeps built-in records
     int IsReserved(const char16_t* name) const;
 
-    // In the order of the names; begin anew after a change.
+    // Walk through the records in the order of their names. Begin again after a change.
     int EnumInit();
     Record* EnumGetNext();
 
  protected:
-    // These take the record over when they give 1. Its name must be no other record's.
+    // `add` and `update` own the record once they return 1. They refuse a name that another record
+    // has.
     int add(Record* record);
     int update(const char16_t* name, Record* record);
     int remove(const char16_t* name);
     Record* find(const char16_t* name) const;
     const Map& records() const { return records_; }
     const std::u16string& folder() const { return folder_; }
-    // Adds them in turn and saves. 0 when a name is there, or a file that this store has not read.
+    // Adds the records and saves. Returns 0 when a name is taken, or when a file has accounts that
+    // this store has not read.
     int add_defaults(std::vector<std::unique_ptr<Record>> defaults);
 
     static bool encipher(const Record& record, uint8_t* stored);
@@ -82,7 +85,7 @@ class RecordStore {
     typename Map::iterator cursor_ = records_.end();
     std::u16string folder_, file_name_;
     bool restored_ = false;
-    std::u16string known_file_;  // that was last loaded or saved
+    std::u16string known_file_;  // path of the file last loaded or saved
     bool load_failed_ = false;
 };
 

@@ -25,19 +25,19 @@ struct ZNUSER {
     int32_t built_in;  // cannot be deleted
     char16_t group[256];
     uint8_t unused3[4];
-    tagBitmask256 rights;  // beside those of the group
-    // When the account may be used, in seconds since 1970 UTC, both included; at any time when one
-    // of them is 0.
+    tagBitmask256 rights;  // in addition to those of the group
+    // The first and the last second in which the account may be used, counted from 1970 UTC. When
+    // one of them is 0, it may be used at any time.
     int32_t usable_from, usable_until;
-    uint16_t hours[7 * 24];      // 0 for an hour of the local week, from Sunday, without login
+    uint16_t hours[7 * 24];      // for each hour of the local week, from Sunday: 0 forbids logins
     uint16_t password_validity;  // 0: the password does not expire
     PasswordUnit password_unit;
     uint8_t unused4[5];
     utime password_expiry;  // 0: none
     uint16_t warning_days;
     uint8_t unused5[22];
-    uint8_t first_login;      // until the user has logged in for the first time
-    uint8_t change_password;  // which takes a new password then
+    uint8_t first_login;      // 1 until the user has logged in for the first time
+    uint8_t change_password;  // 1: must set a new password at the first login
     uint8_t unused6[254];
 };
 static_assert(sizeof(ZNUSER) == 3760);

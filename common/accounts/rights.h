@@ -75,7 +75,8 @@ enum ZnPmsEnum : int16_t {
     PMS_CAM32,
 };
 
-// As it lies in account files and in the answer to a login: right n is bit n % 8 of byte n / 8.
+// The set as account files hold it and the answer to a login brings it: right n is bit n % 8 of
+// byte n / 8.
 struct tagBitmask256 {
     uint8_t bytes[32];
 };
@@ -84,7 +85,7 @@ class Bitmask256 : public tagBitmask256 {
  public:
     explicit Bitmask256(int all = 0) { SetAll(all); }
     Bitmask256(const tagBitmask256& bits) : tagBitmask256(bits) {}
-    // The record itself, not a copy.
+    // Returns `bits` itself, not a copy.
     static Bitmask256& FromStruct(tagBitmask256& bits) { return static_cast<Bitmask256&>(bits); }
 
     int GetBit(int16_t right) const;  // 1 or 0
@@ -94,7 +95,7 @@ class Bitmask256 : public tagBitmask256 {
 static_assert(sizeof(Bitmask256) == 32);
 
 int operator==(const tagBitmask256& a, const tagBitmask256& b);
-// 0 when equal, else 1 or -1 by the first byte that differs.
+// Returns 0 when they are equal, otherwise 1 or -1 by the first byte that differs.
 int operator!=(const tagBitmask256& a, const tagBitmask256& b);
 Bitmask256 operator&(const tagBitmask256& a, const tagBitmask256& b);
 Bitmask256 operator|(const tagBitmask256& a, const tagBitmask256& b);

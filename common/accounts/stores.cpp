@@ -35,8 +35,9 @@ std::unique_ptr<ZNUSER> guest_user() {
 struct DefaultGroup {
     const char16_t* name;
     bool built_in;
-    bool all_but;        // all rights but these, or these alone
-    int16_t rights[11];  // up to a 0
+    // Whether the group has all rights but those in `rights`, or only those.
+    bool all_but;
+    int16_t rights[11];  // ends with a 0
     bool cameras;
 };
 
@@ -66,7 +67,7 @@ utime PasswordExpiry(utime now, uint16_t count, PasswordUnit unit) {
     if (unit == kPasswordMonths) {
         const int months = date.wMonth - 1 + count;
         date.wYear += months / 12;
-        date.wMonth = months % 12 + 1;  // a day that the month does not have runs on into the next
+        date.wMonth = months % 12 + 1;  // a day that the month lacks runs on into the next one
     }
     date.wHour = 23;
     date.wMinute = date.wSecond = 59;
@@ -91,7 +92,8 @@ int User::GetValidPwdDay(const char16_t* name, int& days) const {
     const ZNUSER* user = find(name);
     if (!user || !user->password_expiry) return 0;
     const utime now = getcurutime();
-    constexpr utime kFarthest = INT32_MAX * kDay;  // the time comes from a console
+    // A console sent the expiry, so it may be any number.
+    constexpr utime kFarthest = INT32_MAX * kDay;
     days = static_cast<int>(
         (std::clamp<utime>(user->password_expiry, now - kFarthest, now + kFarthest) - now) / kDay);
     return 1;
@@ -114,8 +116,8 @@ int User::MakeDefaultUser() {
 
 int User::MakeDefaultLoginUser() {
     const std::u16string& name = shared_keys().guest_login;
-    // The guest of other keys: logins would offer him as a user without a password. Nobody else is
-    // built in.
+    // Removes guests that another "keys" file had named: now they would be ordinary users without a
+    // password. Apart from "admin", only guests are built in.
     std::vector<std::u16string> former;
     for (const auto& [other, user] : records()) {
         const bool is_guest = user->built_in && !*user->password && other != u"admin";

@@ -19,16 +19,19 @@ class User : public RecordStore<ZNUSER> {
 
     // The user's own rights, without those of the group. 2 when there is no such user.
     int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
-    // Whole days until the password expires: 0 on the last one, then negative. 0 when it does not.
+    // Sets `days` to the whole days until the password expires: 0 on the last one, then negative.
+    // Returns 0 when the password doesn't expire.
     int GetValidPwdDay(const char16_t* name, int& days) const;
     void UpdatePwdValidTime(ZNUSER* user) const;
 
-    // "admin" without a password, and the guest login. 0 when there are accounts that could not be
-    // read: they are not replaced.
+    // Adds "admin" without a password, and the guest login. Returns 0 when a file has accounts that
+    // could not be read: they are not replaced.
     int MakeDefaultUser();
-    int MakeDefaultLoginUser();  // only the guest login, in place of that of other keys
+    // Adds only the guest login. Removes the guest that another "keys" file had named.
+    int MakeDefaultLoginUser();
 
-    // One record and its enciphered form, which is 16 bytes longer. 1, or 6 and 5 on failure.
+    // One record and its enciphered form, which is 16 bytes longer. Return 1, or on failure 6
+    // (EncryptUser) and 5 (DecryptUser).
     static int EncryptUser(const uint8_t* record, uint8_t* stored);
     static int DecryptUser(const uint8_t* stored, uint8_t* record);
 };
@@ -45,10 +48,10 @@ class Group : public RecordStore<ZNGROUP> {
     const Map* GetGrpMap() const { return &records(); }
     int GetGrpPermission(const char16_t* name, Bitmask256& rights) const;
 
-    int MakeDefaultGroup();  // as MakeDefaultUser
+    int MakeDefaultGroup();  // returns 0 as MakeDefaultUser does
 };
 
-// The end of the day, in UTC, that lies so many days, weeks or months after `now`.
+// The end of the UTC day that lies `count` days, weeks or months after `now`.
 utime PasswordExpiry(utime now, uint16_t count, PasswordUnit unit);
 
 }  // namespace zn

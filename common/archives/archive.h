@@ -1,7 +1,7 @@
 // Zip and tar archives: upgrade packages come in them.
 //
-// What an archive holds only ever lands below the folder that it is unpacked into: names that lead
-// elsewhere are left out, and nothing is written through a link that is there.
+// Files are only ever unpacked below the target folder: names that lead elsewhere are left out, and
+// nothing is written through an existing link.
 #pragma once
 
 #include "common/types.h"
@@ -22,12 +22,13 @@ class Compressor {
     virtual ~Compressor() = default;
     virtual int GetComprsLevel() const = 0;
     virtual void SetComprsLevel(int level) = 0;
-    // Packs all that a folder holds, but names that begin with a dot.
+    // Packs all that a folder holds, except names that begin with a dot.
     virtual int Compress(const char16_t* archive, const char16_t* folder) = 0;
     // Packs files, named by their paths below `base`.
     virtual int Compress(const char16_t* archive, const char16_t* const* files, int count,
                          const char16_t* base) = 0;
-    // Makes the folder. A file takes the place of an old one only when it is whole.
+    // Makes the folder when it is missing. An old file is replaced only when the new one is
+    // complete.
     virtual int Decompress(const char16_t* archive, const char16_t* folder) = 0;
 };
 

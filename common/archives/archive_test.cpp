@@ -39,7 +39,7 @@ class ArchiveTest : public testing::Test {
         return text;
     }
 
-    // One member and its data.
+    // A tar member: its header and its data.
     static std::string member(const std::string& name, const std::string& data, char type = '0',
                               int mode = 0644, const std::string& folder = "") {
         std::string header(512, 0);
@@ -91,7 +91,7 @@ TEST_F(ArchiveTest, ADamagedPackageIsRefusedAndLeavesTheOldFile) {
     ASSERT_EQ(stored.Compress(kZip, kSource), kArchiveDone);
     write(u"C:\\target\\setup", "old");
     const std::string good = read(kZip);
-    const size_t listed = good.rfind("PK\1\2");  // what the entry's own head says, it repeats
+    const size_t listed = good.rfind("PK\1\2");  // the list at the end repeats the file's header
     const struct {
         const char* what;
         size_t at, again;
@@ -114,7 +114,7 @@ TEST_F(ArchiveTest, ADamagedPackageIsRefusedAndLeavesTheOldFile) {
     EXPECT_EQ(ZipComprs().Decompress(kZip, kTarget), kArchiveNotOpened);
 }
 
-// The program that is being replaced is there at every moment.
+// While a program is being replaced, the old or the new one can be started at every moment.
 TEST_F(ArchiveTest, AKilledUnpackingLeavesTheOldFileOrTheNew) {
     write(u"C:\\source\\program", "program");
     ASSERT_EQ(ZipComprs().Compress(kZip, kSource), kArchiveDone);
@@ -152,7 +152,7 @@ TEST_F(ArchiveTest, NothingLandsOutsideTheFolder) {
     EXPECT_EQ(read(u"C:\\x"), "still mine");
     EXPECT_EQ(read(u"C:\\target\\etc\\x"), "etc");
 
-    // Neither does a link lead out that is there.
+    // Links that are already in the folder don't lead out either.
     const std::string target = platform::find_path(kTarget);
     ASSERT_EQ(symlink("../x", (target + "/file").c_str()), 0);
     ASSERT_EQ(symlink("..", (target + "/folder").c_str()), 0);
@@ -181,7 +181,7 @@ TEST_F(ArchiveTest, TarMembersByType) {
     EXPECT_EQ(unpack(member("a", "", '1') + end_), kArchiveDone);
     EXPECT_EQ(read(u"C:\\target\\a"), "old");
     EXPECT_EQ(unpack(member("a", "", 'L') + end_), kArchiveFailed);
-    EXPECT_EQ(unpack(member("b", "b")), kArchiveFailed);  // no end
+    EXPECT_EQ(unpack(member("b", "b")), kArchiveFailed);  // no block of zeros at the end
     EXPECT_EQ(read(u"C:\\target\\b"), "b");
     EXPECT_EQ(unpack(member("a", std::string(2000, 'x')).substr(0, 1500)), kArchiveFailed);
     EXPECT_EQ(read(u"C:\\target\\a"), "old");

@@ -17,7 +17,8 @@ namespace {
 
 constexpr uint32_t kBlock = 512;
 
-// In front of each member, whose data follow in whole blocks. A block of zeros ends the archive.
+// Stands in front of each member. The member's data follow in whole blocks. A block of zeros ends
+// the archive.
 struct TarHeader {
     char name[100];
     char mode[8], uid[8], gid[8], size[12], mtime[12], checksum[8];  // octal texts
@@ -30,7 +31,7 @@ struct TarHeader {
 };
 static_assert(sizeof(TarHeader) == kBlock);
 
-// -1 for what is no octal number.
+// Returns -1 when the field is no octal number.
 template <size_t N>
 int64_t octal(const char (&field)[N]) {
     const char* p = field;
@@ -51,7 +52,7 @@ std::string text_of(const char (&field)[N]) {
 bool is_valid(const TarHeader& header) {
     const auto* bytes = reinterpret_cast<const uint8_t*>(&header);
     const auto* sum = reinterpret_cast<const uint8_t*>(header.checksum);
-    // The sum itself counts as eight blanks.
+    // The bytes of the checksum itself count as blanks.
     return octal(header.checksum) ==
            std::accumulate(bytes, bytes + kBlock, 0) - std::accumulate(sum, sum + 8, 0) + 8 * ' ';
 }
@@ -69,7 +70,7 @@ class TarReader {
         }
     }
 
-    // Whether the archive has its end, and all of it was unpacked.
+    // Unpacks the archive. Returns whether all of it was unpacked, up to the mark at its end.
     bool run() {
         bool all = true;
         TarHeader header;

@@ -54,7 +54,8 @@ bool UnpackedFile::write(const char* data, uint32_t size) {
 }
 
 bool UnpackedFile::finish(unsigned permissions) {
-    // It stays writable until it is in its place: who is killed here leaves it to the next one.
+    // The file stays writable until it has its name: if the program is killed here, the next
+    // unpacking writes into the file that was left.
     const mode_t mode = (permissions & 0700) | 0400;
     if (fchmod(file_.fd(), mode | 0600) != 0 || !file_.put(true)) return false;
     return fchmod(file_.fd(), mode) == 0;

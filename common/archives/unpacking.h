@@ -14,24 +14,25 @@ class UnpackFolder {
  public:
     explicit UnpackFolder(std::u16string folder);
 
-    // Where a member belongs; none for a name that is empty, absolute or leads out of the folder.
+    // The path for a member; none when its name is empty, absolute or leads out of the folder.
     std::optional<std::u16string> place_of(const std::string& name) const;
-    // Whether a path of the suite can name the place, and no folder on the way, below this one, is
-    // a link.
+    // Whether the suite can name `place` (a name has no ":"), and no folder between this one and
+    // `place` is a link.
     bool is_usable(const std::u16string& place) const;
 
  private:
     std::u16string folder_;
 };
 
-// Written under another name: a damaged member, or a program that is killed, leaves the old file.
+// A file that gets its name only when it is complete. A damaged member, or a program that is
+// killed, leaves the old file as it was.
 class UnpackedFile {
  public:
     explicit UnpackedFile(const std::u16string& place);
 
     bool is_open() const { return file_.fd() >= 0; }
     bool write(const char* data, uint32_t size);
-    // Puts it in its place, for its owner alone, with those of the permissions that an owner has.
+    // Puts the file in its place. Of `permissions` only the owner's count: nobody else gets any.
     bool finish(unsigned permissions);
 
  private:

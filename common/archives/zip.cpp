@@ -21,7 +21,7 @@ constexpr unsigned kMadeOnUnix = 3;
 constexpr unsigned kStored = 0;
 constexpr int kBlock = 64 * 1024;
 
-// ---- minizip reads and writes the suite's files.
+// ---- minizip's access to files, through the suite's file layer
 
 voidpf open_file(voidpf, const void* path, int mode) {
     auto file = std::make_unique<FileIO>();
@@ -49,7 +49,7 @@ int close_file(voidpf, voidpf file) {
     delete static_cast<FileIO*>(file);
     return 0;
 }
-int file_error(voidpf, voidpf) { return 0; }  // short reads and writes tell it
+int file_error(voidpf, voidpf) { return 0; }  // short reads and writes show errors
 
 zlib_filefunc64_def suite_files() {
     return {open_file, read_file,  write_file, tell_file,
@@ -86,18 +86,18 @@ class ZipWriter {
         return zipCloseFileInZip(zip_) == ZIP_OK && good;
     }
 
-    // All that the folder holds; `prefix` goes in front of its names.
+    // Adds all that the folder holds. `prefix` is put in front of the names.
     bool add_content(const std::u16string& folder, const std::u16string& prefix) {
         bool all = true;
         ffdata entry;
         const Param search = fs_find_first((folder + u"\\*.*").c_str(), &entry);
-        if (!search) return fs_is_dir_empty(folder.c_str());  // or it cannot be read
+        if (!search) return fs_is_dir_empty(folder.c_str());  // otherwise it can't be read
         for (int more = search != 0; more; more = fs_find_next(search, &entry)) {
             if (entry.name[0] == '.') continue;
             const std::u16string path = folder + u'\\' + entry.name, name = prefix + entry.name;
             if (!(entry.attributes & kAttrFolder)) {
                 all &= add_file(path, name);
-            } else if (!is_link(path)) {  // which may lead round in circles
+            } else if (!is_link(path)) {  // a link may lead back here, without end
                 all &= begin(path, name, 0) && zipCloseFileInZip(zip_) == ZIP_OK &&
                        add_content(path, name + u'\\');
             }
@@ -130,8 +130,9 @@ struct ZipCloser {
 };
 using ZipReader = std::unique_ptr<void, ZipCloser>;
 
-// The current entry's data into its file. The library checks the sum only of data that are long
-// enough, and hands out packed what it cannot unpack.
+// Unpacks the current entry into `file`. Checks method, length and sum itself: minizip checks the
+// sum only of data that are long enough, and returns the packed data when it doesn't know the
+// method.
 bool unpack_data(unzFile zip, const unz_file_info64& info, UnpackedFile& file) {
     const bool known = info.compression_method == kStored || info.compression_method == Z_DEFLATED;
     if (!known || unzOpenCurrentFile(zip) != UNZ_OK) return false;

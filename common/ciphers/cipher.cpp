@@ -32,7 +32,8 @@ class Engine {
     bool ready() const { return cipher_; }
     int padding_error() const { return chained_ ? -1 : -7; }
 
-    // `previous` is the enciphered block before these, and becomes the last of them.
+    // `previous` is the enciphered block before `in`. Afterwards it is the last one written to
+    // `out`.
     void encrypt(size_t length, const uint8_t* in, uint8_t* out, uint8_t* previous) {
         cipher_->set_encrypt_key(context_.data(), key_);
         if (chained_) {
@@ -75,7 +76,7 @@ int Cipher::Encrypt(int32_t algorithm, const uint8_t* in, int length, uint8_t* o
     Engine engine(algorithm, key, key_length);
     if (!engine.ready()) return -1;
     if (!in || !out || length <= 0) return 0;
-    // The last block says in each of its free bytes how many there are: 1 to 16.
+    // The last block is filled up with bytes that each say how many they are: 1 to 16.
     const int whole = length / kBlock * kBlock;
     uint8_t last[kBlock], previous[kBlock] = {};
     memset(last, whole + kBlock - length, kBlock);

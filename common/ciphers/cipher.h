@@ -12,14 +12,14 @@ class Cipher {
  public:
     virtual ~Cipher() = default;
 
-    // The number of bytes written: 16 * (length / 16 + 1), which is always more than `length`. A
-    // null key takes the one that recorder and consoles share. 0 for an empty input, -1 for an
-    // unknown algorithm or a key of a wrong length. May work in place.
+    // Returns the number of bytes written: 16 * (length / 16 + 1), which is always more than
+    // `length`. A null key means the one that recorder and consoles share. Returns 0 for an empty
+    // input, -1 for an unknown algorithm or a key of a wrong length. `out` may be `in`.
     int Encrypt(int32_t algorithm, const uint8_t* in, int length, uint8_t* out, const uint8_t* key,
                 int key_length);
-    // The number of plain bytes; `out` holds `length` bytes. What was enciphered with another key,
-    // or damaged, mostly gives -1 (AES: -7), but may give bytes: check the number where it is
-    // known.
+    // Returns the number of plain bytes. `out` must have room for `length` bytes. Data that are
+    // damaged, or were enciphered with another key, mostly give -1 (AES: -7), but may give bytes: a
+    // caller who knows the number must check it.
     int Decrypt(int32_t algorithm, const uint8_t* in, int length, uint8_t* out, const uint8_t* key,
                 int key_length);
 };

@@ -36,7 +36,7 @@ TEST(Cipher, GivesThePublishedValues) {
     EXPECT_EQ(first_block(kCipherAES, plain, key), "69C4E0D86A7B0430D8CDB78070B4C55A");
 }
 
-TEST(Cipher, GivesBackWhatItTookAlsoInPlace) {
+TEST(Cipher, DecryptsWhatItEncryptedAlsoInPlace) {
     Cipher cipher;
     const Bytes key(32, 7);
     const struct {
@@ -62,7 +62,7 @@ TEST(Cipher, GivesBackWhatItTookAlsoInPlace) {
     }
 }
 
-TEST(Cipher, RefusesWhatCannotBe) {
+TEST(Cipher, RefusesBadInputKeysAndPadding) {
     Cipher cipher;
     const Bytes key(32);
     Bytes data(1024);
@@ -75,7 +75,7 @@ TEST(Cipher, RefusesWhatCannotBe) {
     EXPECT_EQ(cipher.Decrypt(kCipherTwofish, in, 527, in, nullptr, 0), -1);
     EXPECT_EQ(cipher.Decrypt(kCipherAES, in, 527, in, nullptr, 0), -7);
 
-    // A last block that ends in no possible count, or not with as many bytes as it says.
+    // The padding gives an impossible count, or has fewer bytes than it says.
     for (const int count : {0, 2, 17}) {
         Bytes wrong(16, 1);
         wrong[15] = count;
@@ -85,7 +85,7 @@ TEST(Cipher, RefusesWhatCannotBe) {
     }
 }
 
-TEST(SharedKeys, AreASettingOfTheOwnerAlone) {
+TEST(SharedKeys, AreInAFileThatOnlyItsOwnerReads) {
     EXPECT_EQ(shared_keys().guest_login.size(), 29u);
     struct stat info;
     ASSERT_EQ(stat((platform::root_folder() + "/keys").c_str(), &info), 0);
@@ -102,7 +102,7 @@ const zntest::Part counts_letters("counts_letters", [](zntest::Channel&) {
     return static_cast<int>(shared_keys().lock_word.size());
 });
 
-TEST(SharedKeys, AWordWithoutALineIsTheDeliveredOne) {
+TEST(SharedKeys, AMissingLineMeansTheDeliveredWord) {
     const std::string key(64, 'a'), older = "twofish " + key + "\naes " + key + "\nguest g\n";
     for (const auto& [line, letters] : {std::pair("", 6), {"lock", 0}, {"lock abc", 3}}) {
         const zntest::TempFolder root;
@@ -115,7 +115,7 @@ const zntest::Part knows_signer("knows_signer", [](zntest::Channel&) {
     return static_cast<int>(read_signer().has_value());
 });
 
-TEST(SharedKeys, ASignerWhoIsWithdrawnIsGone) {
+TEST(SharedKeys, AWithdrawnSignerIsForgotten) {
     const std::string key(64, 'a'), others = "twofish " + key + "\naes " + key + "\nguest g\n";
     const std::pair<std::string, int> cases[] = {{"signer " + key, 1},
                                                  {"signer off", 0},
@@ -129,7 +129,7 @@ TEST(SharedKeys, ASignerWhoIsWithdrawnIsGone) {
     }
 }
 
-TEST(SharedKeys, ThatAreMistypedAreNotReplaced) {
+TEST(SharedKeys, MistypedKeysAreNotReplaced) {
     const std::string key(64, 'a'), rest = "\naes " + key + "\nguest g";
     const std::pair<std::string, int> cases[] = {{"twofish " + key + rest, 1},
                                                  {"twofish " + key + rest + "\nsigner 12", 1},

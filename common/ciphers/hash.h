@@ -1,4 +1,4 @@
-// Digests of files and buffers: marks that show whether a picture or a table was changed.
+// Digests of files and buffers, by which a changed picture or table is noticed.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +21,7 @@ class ZnHash {
     virtual void Reset() = 0;
     virtual void Update(const uint8_t* data, int length) = 0;
     virtual int GetHashCodeLen() = 0;
-    // Writes the digest of all that was fed since Init; then the object begins anew.
+    // Writes the digest of all data since Init, and begins again.
     virtual void GetHashCode(uint8_t* digest) = 0;
 
     int IsMethod(uint32_t method) const { return method == method_; }
@@ -46,9 +46,9 @@ class ZnHashMD5 : public ZnHash {
     std::unique_ptr<md5_ctx> context_;
 };
 
-// The same behind a handle. Results are 1 and 0; a null handle gives 0.
+// The same for callers that hold a handle. Functions return 1 or 0; a null handle gives 0.
 using HHASH = ZnHash*;
-HHASH CreateHash(uint32_t method);  // null for a method that there is not
+HHASH CreateHash(uint32_t method);  // null for an unknown method
 int ResetHash(HHASH hash);
 int UpdateHash(HHASH hash, const uint8_t* data, int length);
 int GetHashCodeLen(HHASH hash);

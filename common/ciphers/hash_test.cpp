@@ -23,7 +23,7 @@ std::string digest_of(const std::string& text, size_t piece) {
     return hex;
 }
 
-TEST(Hash, GivesTheStandardDigestsHoweverTheDataCome) {
+TEST(Hash, GivesTheStandardDigestsForPiecesOfAnySize) {
     EXPECT_EQ(digest_of("", 1), "D41D8CD98F00B204E9800998ECF8427E");
     EXPECT_EQ(digest_of("abc", 3), "900150983CD24FB0D6963F7D28E17F72");
     const std::string longer(1000, 'x');

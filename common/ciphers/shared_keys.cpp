@@ -15,7 +15,8 @@
 namespace zn {
 namespace {
 
-// Written down at the first start, so that a later version with other values changes nothing here.
+// Written into a new PC's "keys". A later version may deliver other values, but this PC keeps
+// these.
 constexpr char kDelivered[] =
     R"(# What this PC shares with the recorders and consoles that it works with. Whoever changes a value
 # changes it on all of them, while no program runs.
@@ -52,7 +53,8 @@ Values values_in(const std::string& text) {
     return values;
 }
 
-// A value is never shown, nor what may be one because it stands alone or is long.
+// The event log shows what is wrong with a line, but never a value, nor a word that may be one
+// because it stands alone or is long.
 platform::OwnerLine read_line(const std::string& line) {
     static const Values delivered = values_in(kDelivered);
     std::string name, value;
@@ -65,12 +67,12 @@ platform::OwnerLine read_line(const std::string& line) {
     const bool needs_key =
         name == "twofish" || name == "aes" || (name == "signer" && !value.empty());
     const bool wrong = needs_key ? !read_key(value) : name == "guest" && value.empty();
-    // Whoever has the private key can have any program run here.
+    // Whoever has the signer's private key can run any program here.
     const bool opens_door = name == "signer" && !value.empty();
     return {name, wrong ? "what stands behind " + platform::as_shown(name) : "", opens_door};
 }
 
-// Whether this PC's accounts were enciphered with it, or there are none.
+// Whether `twofish` deciphers this PC's accounts. Also true when there are none.
 bool opens_accounts(const Key256& twofish) {
     constexpr size_t kStored = RecordStore<ZNUSER>::kStoredSize;
     const std::string folder = platform::root_folder() + "/c/zorvane/setup/";
@@ -88,7 +90,7 @@ bool opens_accounts(const Key256& twofish) {
     return !has_accounts;
 }
 
-// A line that is missing is a fault, too: its name may be mistyped.
+// What is wrong with the file, or "". A missing line is a fault, too: its name may be mistyped.
 std::string why_no_keys(const std::string& text) {
     Values values = values_in(text);
     for (const char* name : {"twofish", "aes"}) {
@@ -112,7 +114,7 @@ SharedKeys read_keys() {
     SharedKeys keys{};
     keys.fault = why_no_keys(text);
     if (!keys.fault.empty()) return keys;
-    // A word that is missing is the delivered one: the file may be older than its line.
+    // A missing word gets its delivered value, because the file may be older than that line.
     Values values = values_in(text);
     values.merge(values_in(kDelivered));
     keys.twofish = *read_key(values["twofish"]);

@@ -1,10 +1,10 @@
-// Signed files: packages and programs that come over the network run here only when their maker
-// vouches for them. Behind the file, as it is, stand
+// Signed files. Packages and programs that come over the network run here only when their maker has
+// signed them. tools/sign appends to the file
 //
 //     8 bytes   "ZNSIGN01"
 //     64 bytes  the Ed25519 signature of all before them
 //
-// which zip, tar and the start of a program leave alone. tools/sign writes them.
+// Readers of zip and tar files ignore these bytes, and so does the start of a program.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ namespace zn {
 
 using Key256 = std::array<uint8_t, 32>;
 
-// A key as the settings have it, in 64 hexadecimal digits.
+// Reads a key in the form that the settings use, 64 hexadecimal digits.
 std::optional<Key256> read_key(std::string_view digits);
 
 // Whether the maker with this public key has signed the file as it is now.

@@ -17,7 +17,7 @@ std::string contents(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Runs tools/sign, and gives the key that it prints.
+// Signs "file" with tools/sign, and returns the public key that it prints.
 std::optional<Key256> sign(const std::string& folder, const std::string& maker) {
     const std::string command = "cd '" + folder + "' && { test -f " + maker +
                                 " || openssl genpkey -algorithm ed25519 -out " + maker +
@@ -27,7 +27,7 @@ std::optional<Key256> sign(const std::string& folder, const std::string& maker) 
     return line.starts_with("signer ") ? read_key(line.substr(7, 64)) : std::nullopt;
 }
 
-TEST(Signature, HoldsForTheMakersFileAsItWasSigned) {
+TEST(Signature, HoldsOnlyForTheUnchangedFileAndItsMaker) {
     const zntest::TempFolder folder;
     const std::string path = folder.path() + "/file", text(100000, 'x');
     const std::u16string file = platform::suite_path(path);
@@ -35,7 +35,7 @@ TEST(Signature, HoldsForTheMakersFileAsItWasSigned) {
     const std::optional<Key256> maker = sign(folder.path(), "maker.pem");
     ASSERT_TRUE(maker);
     EXPECT_TRUE(is_signed(file, *maker));
-    EXPECT_FALSE(sign(folder.path(), "maker.pem"));  // once is enough
+    EXPECT_FALSE(sign(folder.path(), "maker.pem"));  // refuses a file that is signed
 
     const std::string whole = contents(path);
     ASSERT_EQ(whole.size(), text.size() + 72);

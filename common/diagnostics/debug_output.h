@@ -1,23 +1,24 @@
-// Messages for whoever looks for a fault in a running program.
+// Messages for somebody who looks for a fault in a running program.
 #pragma once
 
 #include "platform/text/format.h"
 
 namespace zn {
 
-// To the error output of the program, at most 1023 characters.
+// Writes to the program's error output, at most 1023 characters.
 void debug_text(std::u16string text);
 template <class... Args>
 void ZnTrace(const char16_t* pattern, const Args&... args) {
     debug_text(platform::format(pattern, args...));
 }
 
-// Reports a failed assertion, and in a program with windows asks what to do, in one box at a time.
-// 0: go on; 1: break into the debugger.
+// Reports a failed assertion. A program with windows also asks what to do, in one box at a time.
+// Returns 0 to go on, 1 to break into the debugger.
 int ZnAssert(const char* file, int line, const char* expression);
 
-// Into the file that the registry names as "Trace file" below HKEY_LOCAL_MACHINE\SOFTWARE\Zorvane,
-// at most 511 characters. Without that setting a call costs next to nothing.
+// Writes to the file that the registry names as "Trace file" below
+// HKEY_LOCAL_MACHINE\SOFTWARE\Zorvane, at most 511 characters. Without that setting a call costs
+// next to nothing.
 bool is_nptrace_on();
 void nptrace_text(std::u16string text);
 template <class... Args>

@@ -7,8 +7,8 @@ namespace zn {
 
 void ftrace_text(std::u16string text);
 
-// At most 4095 characters a message. No line end is added. A file that reaches 1 MiB is followed by
-// the next.
+// Appends to the thread's file, at most 4095 characters a message, and adds no line end. At 1 MiB
+// the next file begins.
 template <class... Args>
 void ftrace(const char16_t* pattern, const Args&... args) {
     ftrace_text(platform::format(pattern, args...));

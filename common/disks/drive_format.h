@@ -19,22 +19,22 @@ struct FormatRequest {
 class StgFormat {
  public:
     StgFormat() = default;
-    virtual ~StgFormat();  // a format that runs goes on
+    virtual ~StgFormat();  // a running format goes on
     StgFormat(const StgFormat&) = delete;
     StgFormat& operator=(const StgFormat&) = delete;
 
-    // Starts to format a volume of this size. The window gets the message with the letter in its
-    // first parameter when that is over; IsComplete() then tells whether it succeeded. 0 when it
-    // could not be started, and no message comes.
+    // Starts to format a volume of this size. When the format ends, `window` gets `message` with
+    // the letter in its first parameter, and IsComplete() tells whether it succeeded. Returns 0
+    // when the format could not be started; then no message comes.
     int FormatDrive(HWND window, uint32_t message, uint32_t letter, int unused, uint64_t size);
 
-    // What the last report of any format in this program said: a new format changes them as it
-    // goes on, not when it starts.
+    // Percent and success as last reported by any format in this program. A new format changes them
+    // when it reports, not when it starts.
     static int GetPercent();
     static int IsComplete();
 
  protected:
-    // What runs on the thread. It gets the request, and deletes it.
+    // The thread's function. It gets the FormatRequest, and deletes it.
     virtual ThreadProc GetFormatProc() { return FormatProc; }
     static uint32_t FormatProc(void* request);
 

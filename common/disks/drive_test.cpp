@@ -19,7 +19,7 @@ using platform::DriveKind;
 
 constexpr uint32_t kDone = 0x500;
 
-// Waits for the message that ends a format; the letter that it brings.
+// Formats the drive, waits for the message at the end, and returns the letter in it.
 platform::Param format(uint32_t letter) {
     platform::Param done = 0;
     platform::TestWindow window([&](uint32_t message, platform::Param letter, platform::Param) {

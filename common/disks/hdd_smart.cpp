@@ -10,8 +10,8 @@ using platform::AtaRequest;
 
 constexpr int kMaxDisks = 16;
 
-// The thresholds are read with the same code as the attributes, and saving is switched with the
-// code that disables: only the features tell these requests apart.
+// kRead reads both attributes and thresholds, and kDisable also switches auto-save on and off: only
+// the features tell these requests apart.
 constexpr uint32_t kIdentify = 0x1B0501, kRead = 0x1B0502, kEnable = 0x1B0504, kDisable = 0x1B0505;
 constexpr uint8_t kSmartEnable = 0xD8, kSmartDisable = 0xD9, kSmartAutoSave = 0xD2;
 constexpr uint8_t kAutoSaveOn = 0xF1;
@@ -56,7 +56,7 @@ bool read_record(AtaPort& port, const AtaRequest& request, Record& record) {
     return true;
 }
 
-// Disks send texts with the two characters of each word exchanged, and blanks to fill them up.
+// Disks send texts with the two characters of each word exchanged, and padded with blanks.
 ZnStringW disk_text(const char* field, size_t length) {
     std::u16string text;
     for (size_t i = 0; i < length; ++i) text += static_cast<uint8_t>(field[i ^ 1]);

@@ -32,13 +32,13 @@ struct _tagSmartThreshold {
 static_assert(sizeof(_tagSmartThreshold) == 13);
 
 struct _tagSmartAttribute {
-    char16_t serial_number[20];  // terminated when shorter, as the model
+    char16_t serial_number[20];  // ends with a 0 when it is shorter, as `model` does
     char16_t model[40];
     _tagSmartThreshold values;
 };
 static_assert(sizeof(_tagSmartAttribute) == 133);
 
-// Sectors as the disks send them.
+// Sectors as disks send them.
 struct _tagSmartIDSECTOR {
     uint16_t configuration;
     uint16_t geometry[9];
@@ -73,13 +73,13 @@ struct _tagSmartReadThreshold {
 static_assert(sizeof(_tagSmartReadThreshold) == sizeof(platform::Sector));
 #pragma pack(pop)
 
-// Disks are numbered from 0, by port and then by their place on it. Results are 1 and 0; 0 too for
-// a disk that is not there.
+// Disks are numbered from 0, by port and then by their place on it. Functions return 1 or 0; 0 also
+// for a disk that doesn't exist.
 class HddSmart {
  public:
     virtual ~HddSmart() = default;
 
-    // Looks for disks on so many ports, at most 16.
+    // Looks for disks on the first `ports` ports, at most 16.
     int Smart_Init(int ports);
     int Smart_Release();
     uint32_t GetHddCount() const { return disks_.size(); }

@@ -19,7 +19,7 @@ using namespace zntest;
 using OwnedImage = std::unique_ptr<Image, void (*)(HIMG)>;
 OwnedImage owned(HIMG image) { return {image, DestroyImg}; }
 
-// Red and green over blue and nothing.
+// Red and green above blue and a transparent pixel.
 std::string four_pixels() {
     Picture picture(2, 2, 0);
     picture.row(0)[0] = pixel_of(kRed);
@@ -60,7 +60,7 @@ TEST(Images, AreDrawnWholeInPartTiledAndTurned) {
 }
 
 TEST(Images, KeepTheirPixelsThroughBitmapsAndFiles) {
-    // Blue under red, with a byte that pads each row.
+    // Blue below red: the lowest row comes first. A byte pads each row.
     const uint8_t rows[8] = {255, 0, 0, 0, 0, 0, 255, 0};
     Sheet sheet(1, 2);
     CBitmap bitmap;
@@ -148,7 +148,7 @@ TEST(Shapes, AWireFrameMovesOverTheScreenAndLeavesNothing) {
     const RECT from{10, 10, 20, 20}, to{50, 50, 100, 100};
     DrawWireRects(&from, &to, 0, 10, kBlack, 1);
     set_screen_dc_maker(nullptr);
-    ASSERT_EQ(drawn.size(), 4 * 2 * 10u);  // each side of the outline, to come and to go
+    ASSERT_EQ(drawn.size(), 4 * 2 * 10u);  // the 10 steps draw and erase 4 sides each
     EXPECT_EQ(drawn.front(), (RECT{10, 10, 20, 11}));
     EXPECT_EQ(drawn.back(), (RECT{46, 91, 92, 92}));
     EXPECT_EQ(sheet.ink(), RECT{});

@@ -1,4 +1,4 @@
-// Icons and cursors. They are the caller's until DestroyIcon; null means failure.
+// Icons and cursors. The caller frees them with DestroyIcon. Null means failure.
 #pragma once
 
 #include "common/types.h"
@@ -19,7 +19,7 @@ constexpr int kOemWarning = 32515;
 constexpr int kOemNote = 32516;
 HICON LoadOemIcon(int id, int width, int height);
 
-// Twice the hot spot, which for an icon is its middle.
+// These give twice the hot spot, which for an icon is its middle.
 int GetIconWidth(HICON icon);
 int GetIconHeight(HICON icon);
 int GetIconSize(HICON icon, int* width, int* height);

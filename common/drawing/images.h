@@ -1,8 +1,8 @@
 // Images, loaded from files or made of pixels, and the ways to draw them.
 //
-// An opacity of 0 to 255 lets what is below shine through; any other value, by custom -1, draws the
-// image as it is. Images are drawn at their size in pixels, whatever resolution their file names.
-// Null arguments draw nothing. A null or empty part is the whole image.
+// With an opacity of 0 to 255 an image is drawn transparently; with any other value, usually -1, as
+// it is. Images are drawn at their size in pixels, whatever resolution their file names. Functions
+// draw nothing when an argument is null, but a null or empty `part` means the whole image.
 #pragma once
 
 #include "common/types.h"
@@ -15,11 +15,11 @@ using platform::BITMAPINFOHEADER;
 using platform::HBITMAP;
 using platform::HDC;
 
-// The caller's, until DestroyImg.
+// The caller frees it with DestroyImg.
 using HIMG = struct Image*;
 
-// Starts what text and image files need; false when it cannot be had. It stays until the program
-// ends, also after ReleaseDraw, since other threads may be drawing.
+// Loads what drawing texts and reading image files needs; false when that fails. It stays loaded
+// until the program ends, also after ReleaseDraw, because other threads may be drawing.
 bool InitDraw();
 void ReleaseDraw();
 
@@ -38,8 +38,8 @@ constexpr int kOemCheck = 32760;
 HIMG LoadImg(const char16_t* path);
 HIMG LoadImg(const void* file_bytes, int length);
 HIMG LoadImg(const void* rgb24, int width, int height);  // padded rows, the lowest first
-HIMG LoadOemImg(int id);                                 // a sign of the system's, kOem...
-HIMG CloneImg(HIMG image, const RECT* part);             // the part must lie inside
+HIMG LoadOemImg(int id);                                 // a symbol of the system, kOem...
+HIMG CloneImg(HIMG image, const RECT* part);             // `part` must lie inside
 HIMG CloneImg(HIMG image);
 void DestroyImg(HIMG image);
 
@@ -50,36 +50,38 @@ int GetImgSize(HIMG image, int* width, int* height);
 constexpr unsigned kImgHasAlpha = 0x02;
 constexpr unsigned kImgRgb = 0x04;
 constexpr unsigned kImgGrey = 0x10;
-constexpr unsigned kImgReadOnly = 0x80;  // as it came from a file
+constexpr unsigned kImgReadOnly = 0x80;  // it came from a file
 unsigned GetImgFlag(HIMG image);
 int IsImgFlag(HIMG image, unsigned bits);
 
-// Every image is kept in the screen's form, so this is only a mark. CachedImg refuses an image that
-// has it, and one of another resolution than the screen's.
+// "Cached" is only a mark, because every image is kept in the screen's format. CachedImg refuses an
+// image that has the mark, and one whose resolution isn't the screen's.
 int CachedImg(HIMG image);
 int IsCachedImg(HIMG image);
 void UncachedImg(HIMG image);
 
-// The pixels as padded rows of 24 bits, the highest first; unlocking writes them back.
+// LockImgData gives the pixels as padded rows of 24 bits, the highest first. UnlockImgData writes
+// them back.
 int LockImgData(HIMG image, Param* lock, uint8_t** pixels);
 int UnlockImgData(HIMG image, Param lock);
 
-// The pixels with their alpha, for the platform's own functions; null for no image.
+// The pixels with their alpha, for functions of platform/. Null without an image.
 const platform::Picture* GetImgPicture(HIMG image);
 
-// Unscaled, at a point. With `from`, the part between that point and the image's far corner.
+// Draw the image unscaled at a point. With `from`, they draw only what lies right of and below that
+// point of the image.
 void DrawImage(HDC dc, const POINT* at, HIMG image, int opacity = -1);
 void DrawImage(HDC dc, const POINT* at, HIMG image, const POINT* from, int opacity);
 void DrawImage(HDC dc, const POINT* at, HIMG image, const RECT* part, int opacity);
-// Stretched into a rectangle.
+// Stretch the image into a rectangle.
 void DrawImage(HDC dc, const RECT* target, HIMG image, int opacity = -1);
 void DrawImage(HDC dc, const RECT* target, HIMG image, const POINT* from, int opacity);
 void DrawImage(HDC dc, const RECT* target, HIMG image, const RECT* part, int opacity);
-// Turned against the clock about its middle, which is put on the point.
+// Turn the image counterclockwise about its middle, which is put on `centre`.
 void DrawAngleImage(HDC dc, const POINT* centre, HIMG image, int degrees, int opacity);
 void DrawAngleImage(HDC dc, const POINT* centre, HIMG image, const RECT* part, int degrees,
                     int opacity);
-// Tiled from the target's top left corner.
+// Tile the image from the target's top left corner.
 void DrawPattern(HDC dc, const RECT* target, HIMG image, int opacity = -1);
 void DrawPattern(HDC dc, const RECT* target, HIMG image, const RECT* part, int opacity);
 

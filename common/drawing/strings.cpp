@@ -11,7 +11,8 @@ constexpr int kBlockTabWidth = 16;
 
 void draw_block(HDC dc, std::u16string_view text, RECT* rect, unsigned format) {
     format |= DT_EXPANDTABS;
-    // A text wraps only where there is room for a second line; else it is cut like a single one.
+    // A text wraps only where there is room for a second line. Otherwise it is cut like a single
+    // line.
     TEXTMETRICW font;
     GetTextMetrics(dc, &font);
     const bool has_room = (format & DT_CALCRECT) || height_of(*rect) >= 2 * font.tmHeight;

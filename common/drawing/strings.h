@@ -8,7 +8,7 @@ namespace zn {
 
 using platform::HDC;
 
-// Flags of DrawString beside those of DrawText.
+// Flags of DrawString, in addition to those of DrawText.
 //
 // The text is one block without a background: it keeps its line breaks, wraps at the rectangle's
 // width unless it is a single line, and is centred as a whole. Measuring gives the block's place
@@ -16,8 +16,8 @@ using platform::HDC;
 constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 
-// In the context's font and text colour, up to the terminating zero; nothing for a negative length.
-// Outside a block, DT_VCENTER makes it a single line.
+// Draws `text` up to its terminating zero, in the context's font and text colour, but nothing when
+// `length` is negative. Without kStringBlock, DT_VCENTER makes the text a single line.
 void DrawString(HDC dc, const char16_t* text, int length, RECT* rect, unsigned format,
                 COLORREF shadow = 0);
 
@@ -25,7 +25,7 @@ void DrawString(HDC dc, const char16_t* text, int length, RECT* rect, unsigned f
 void DrawEdgeText(HDC dc, const char16_t* text, int length, const RECT* rect, COLORREF edge,
                   COLORREF colour);
 
-// A font that was added stays until the program ends.
+// An added font stays until the program ends: RemovePrivateFont does nothing.
 void AddPrivateFont(const char16_t* path);
 void RemovePrivateFont(const char16_t* path);
 

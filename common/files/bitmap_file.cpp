@@ -80,7 +80,7 @@ int WriteBitmapFile(const char16_t* path, const void* pixels, int width, int hei
 
 int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, HBITMAP bitmap, HDC) {
     if (!info) return 0;
-    // Made anew, since the caller's need not tell the size of the pixels.
+    // Makes its own description, because the caller's may lack the size of the pixels.
     const auto& given = info->bmiHeader;
     const OwnedInfo whole(
         CreateBitmapInfoStruct(given.biWidth, given.biHeight, given.biBitCount, given.biPlanes),

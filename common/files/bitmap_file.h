@@ -10,19 +10,20 @@ using platform::BITMAPINFO;
 using platform::HBITMAP;
 using platform::HDC;
 
-// Room for the palette follows the header, at 16 bits for 65,536 colours: callers may write them
-// there. free() gives it back. Null for sizes and bits that no bitmap has.
+// Make a description with room for a palette behind the header, at 16 bits one of 65,536 colours,
+// because callers may write that many. The caller frees it with free(). Null for sizes and bits
+// that no bitmap has.
 BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, int planes);
 BITMAPINFO* CreateBitmapInfoStruct(HBITMAP bitmap);
 
-// 1 when the whole file was written. Otherwise 0, and there is none. Beside a bitmap the context is
-// ignored, for the pixels can be read without one.
+// Return 1 when the whole file was written, otherwise 0, and then no file is left. `dc` is ignored
+// where a bitmap is given, because its pixels can be read without one.
 int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, const void* pixels);
 int WriteBitmapFile(const char16_t* path, const void* pixels, int width, int height,
                     int bits_per_pixel, int planes);
 int WriteBitmapFile(const char16_t* path, const BITMAPINFO* info, HBITMAP bitmap, HDC dc);
 int WriteBitmapFile(const char16_t* path, HBITMAP bitmap, HDC dc);
-// What the context shows in the rectangle.
+// Writes what the context shows in the rectangle.
 int WriteBitmapFile(const char16_t* path, HDC dc, const RECT* rect);
 
 }  // namespace zn

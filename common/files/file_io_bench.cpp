@@ -1,4 +1,4 @@
-// The file layer beside the bare system calls, on the same files.
+// Compares the file layer with bare system calls on the same files.
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <sys/statvfs.h>

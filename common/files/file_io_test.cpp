@@ -69,7 +69,8 @@ TEST(FileIo, FindsNamesWhateverTheirCase) {
     EXPECT_TRUE(file.Open(u"C:\\CASE\\inner\\Größe.TXT", kFileRead | kFileExactName));
 }
 
-// Each row: what the first program opens with, what the second does, and whether that goes.
+// Each row: the flags with which the first program opens the file, those of the second, and whether
+// the second may open it.
 TEST(FileIo, ShareFlagsBindOtherPrograms) {
     constexpr uint32_t kAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
     const struct {

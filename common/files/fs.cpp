@@ -29,13 +29,14 @@ bool is_folder(const std::string& path) {
     return stat(path.c_str(), &info) == 0 && S_ISDIR(info.st_mode);
 }
 
-// The folder of a new file or folder, with all that is missing.
+// Makes the folder in which `path` lies, with all its parents.
 int make_parent(const char16_t* path) {
     const std::u16string folder = platform::folder_of(platform::full_path(path));
     return !folder.empty() && fs_mak_dir(folder.c_str());
 }
 
-// Where something moves to. What only changes its case would find itself there.
+// The path to which `from` moves. When only the case of its name changes, found() gives the old
+// name, so the name is taken as `to` writes it.
 std::string new_place(const std::string& from, const char16_t* to) {
     const std::string place = found(to), named = platform::native_path(to);
     return place == from ? platform::folder_of(from) + platform::name_of(named) : place;
@@ -81,7 +82,8 @@ int remove_levels(const std::string& folder, int recurse, int level) {
     return level > 0 ? all : platform::remove_folder(folder);
 }
 
-// The loader maps what the headers promise, and a page behind the file's end kills the program.
+// Whether the file has all that its headers name. The loader maps that much, and a page behind the
+// file's end would kill the program.
 bool is_whole_library(const char16_t* path) {
     FileIO file;
     ElfW(Ehdr) head;
@@ -200,7 +202,7 @@ int fs_create_file(const char16_t* path, const void* data, size_t size) {
 
 Param fs_dll_load(const char16_t* path) {
     const std::string native = found(path);
-    if (native.empty()) return 0;  // which would stand for the program itself
+    if (native.empty()) return 0;  // dlopen("") would give the program itself
     if (!is_whole_library(path)) return 0;
     return reinterpret_cast<Param>(dlopen(native.c_str(), RTLD_NOW | RTLD_LOCAL));
 }

@@ -17,7 +17,8 @@ int fs_is_exist(const char16_t* path);
 int fs_is_dir(const char16_t* path);
 int fs_is_dir_empty(const char16_t* path);
 
-// Work on the text alone, in place where no output is named. Outputs may be null.
+// These only change texts and look at no disk. Those without an `out` change `path` itself. Outputs
+// may be null.
 void fs_path_split(const char16_t* path, char16_t* drive, char16_t* folder, char16_t* name,
                    char16_t* extension);
 void fs_path_make(char16_t* out, const char16_t* drive, const char16_t* folder,
@@ -32,14 +33,15 @@ void fs_add_ext(char16_t* path, const char16_t* extension);
 void fs_del_ext(char16_t* path);
 void fs_chg_dir_up(char16_t* path);
 void fs_chg_dir_dn(char16_t* path, const char16_t* folder);
-void fs_dir_to_fn(char16_t* path);  // without the backslash at the end, but "C:\" and "\" keep it
-void fs_fn_to_dir(char16_t* path);  // with a backslash at the end
+void fs_dir_to_fn(char16_t* path);  // removes the backslash at the end, except from "C:\" and "\"
+void fs_fn_to_dir(char16_t* path);  // adds a backslash at the end
 int fs_path_full(char16_t* out, const char16_t* path);
 
 int fs_mak_dir(const char16_t* path);  // with all its parents
 int fs_clr_dir(const char16_t* path);
 int fs_del_dir(const char16_t* path);
-// Level 0 removes the tree, 1 empties the folder and keeps it, each further level keeps one more.
+// Level 0 deletes the folder with all in it, 1 only what is in it. Each further level also spares
+// the files and folders one level deeper. Unless `recurse` is 1, subfolders are left alone.
 int fs_del_dir(const char16_t* path, int recurse, int level);
 int fs_del_file(const char16_t* path);
 int fs_cpy_file(const char16_t* from, const char16_t* to);  // replaces
@@ -47,13 +49,14 @@ int fs_mov_file(const char16_t* from, const char16_t* to);  // does not replace
 int fs_ren_file(const char16_t* path, const char16_t* file_name);
 int fs_mov_dir(const char16_t* from, const char16_t* to);
 
-// Replaces the whole file or leaves it as it was, whatever happens in between: writes beside it,
-// flushes, renames. Programs that read the old file go on reading it; 0 when one writes it.
+// Replaces the whole file or leaves it as it was, even if the PC stops in between: writes beside
+// the file, flushes, renames. Programs that read the old file go on reading it. Returns 0 while a
+// program has the file open to write.
 int fs_replace_file(const char16_t* path, const void* data, size_t size);
 // The same for a small file that must not exist yet: of two programs that make it, one succeeds.
 int fs_create_file(const char16_t* path, const void* data, size_t size);
-// Deletes a file that others may hold open, whatever they share: its space comes back at once, and
-// they find an empty file. The name is taken as it is.
+// Deletes a recording even while other programs have it open. Its space is free at once, and they
+// find an empty file. The name in `path` must have its exact case.
 int fs_del_recording(const char16_t* path);
 
 struct ffdata {
@@ -62,7 +65,8 @@ struct ffdata {
     char16_t name[kPathSize];
 };
 
-// "C:\a\*.txt". Names come sorted without regard to case, without "." and "..".
+// Search for a pattern like "C:\a\*.txt". Names come sorted without regard to case, without "." and
+// "..".
 Param fs_find_first(const char16_t* pattern, ffdata* found);  // 0 when nothing matches
 int fs_find_next(Param search, ffdata* found);
 void fs_find_close(Param search);

@@ -106,8 +106,8 @@ TEST(Fs, MakesAndRemovesTrees) {
     EXPECT_FALSE(fs_clr_dir(kTree.c_str()));
 }
 
-// Who has started the recorder with sudo, once, goes on as himself.
-TEST(Fs, WhatRootMakesInSomebodysFolderIsHis) {
+// Somebody who has once started the recorder with sudo can go on without it.
+TEST(Fs, WhatRootMakesBelongsToTheOwnerOfTheFolder) {
     if (geteuid() != 0) GTEST_SKIP() << "only root makes files for others";
     constexpr uid_t kSomebody = 1234;
     const Text kFolder = u"C:\\somebody\\s";
@@ -196,7 +196,7 @@ TEST(Fs, MovesToAnotherDiskWithoutReplacing) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(Fs, LoadsNothingForAPathThatIsNone) {
+TEST(Fs, LoadsNoLibraryFromAMissingFile) {
     for (const char16_t* path : {u"Q:\\a.dec", u"C:\\none.dec", u""})
         EXPECT_EQ(fs_dll_load(path), 0);
 }
@@ -271,7 +271,7 @@ TEST(Fs, ADeletedRecordingGivesItsSpaceBackAtOnce) {
     EXPECT_EQ(text_of(u"C:\\kept.tbl"), "kept");
 }
 
-// Writers are killed at any moment; the file is always one of theirs, whole.
+// Writers are killed at any moment. The file must always be a whole one of theirs.
 TEST(Fs, AReplacedFileIsOldOrNewAfterAKill) {
     const char16_t* path = u"C:\\replaced\\file.dat";
     ASSERT_TRUE(fs_mak_dir(u"C:\\replaced"));
@@ -286,7 +286,7 @@ TEST(Fs, AReplacedFileIsOldOrNewAfterAKill) {
         ASSERT_EQ(text.size(), 100'000u);
         ASSERT_EQ(text.find_first_not_of(text[0]), text.npos);
     }
-    // What the killed ones left beside it is used again and never found.
+    // The files that killed writers left beside it are used again, and searches leave them out.
     ffdata found;
     const Param search = fs_find_first(u"C:\\replaced\\*.*", &found);
     EXPECT_FALSE(fs_find_next(search, &found));
@@ -327,7 +327,7 @@ TEST(Fs, AFolderThatCannotBeReadIsNotEmpty) {
     const char16_t* folder = u"C:\\unreadable";
     fs_mak_dir(folder);
     make_file(u"C:\\unreadable\\a");
-    // Permissions would not hold for root.
+    // Without free file handles nobody can read the folder. Permissions wouldn't stop root.
     rlimit files;
     getrlimit(RLIMIT_NOFILE, &files);
     const rlimit none = {0, files.rlim_max};

@@ -1,4 +1,4 @@
-// Paths as texts: whether anything lies there does not matter.
+// Works on paths as texts: whether anything lies there does not matter.
 #include <algorithm>
 #include <string>
 #include <string_view>

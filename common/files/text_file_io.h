@@ -1,5 +1,5 @@
-// A text file and how its characters are stored. It has no lines yet: both line operations do
-// nothing and return 0. For programs of others: nothing in the suite uses it.
+// A text file, and how its characters are stored. Reading and writing lines is not built: these
+// functions do nothing and return 0. Nothing in the suite uses this class; programs of others may.
 #pragma once
 
 #include <string>

@@ -12,8 +12,8 @@ namespace zn {
 
 using HINSTANCE = void*;
 
-// All objects of a mode share one hook of the platform. They are started, stopped and asked on one
-// thread: for other threads' events, set the thread and use the object there.
+// All objects of a mode share one hook of the platform. Start, stop and use them on one thread. To
+// watch the events of another thread, set that thread and use the object there.
 class ZnHook {
  public:
     enum HookMode {
@@ -48,16 +48,17 @@ class ZnHook {
     HINSTANCE GetHookInstance() const { return instance_; }
     uint32_t GetHookThreadId() const { return thread_; }
 
-    // When the mode has its hook already, the object joins it, whatever its own thread is.
+    // If the mode already has its hook, the object joins it, whatever thread was set for the
+    // object.
     int StartHook();
     int StopHook();
     int IsStarted() const;
 
  protected:
-    // Asked for every event; other than 0 claims it, which keeps keys and mouse from their window
-    // and the events of kCbt from happening.
+    // Called for every event. A result other than 0 claims the event: claimed keys and mouse events
+    // don't reach their window, and what kCbt announces doesn't happen.
     virtual int IsHook(int code, Param wParam, Param lParam, int& result);
-    // Told of the claim; 0 keeps the event from the objects that would be asked next.
+    // Called after IsHook has claimed an event. 0 keeps the event from the objects that come next.
     virtual int onHook(int result);
 
     static Param HookModeProc(HookMode mode, int code, Param wParam, Param lParam);
@@ -90,7 +91,7 @@ class ZnHook {
 
     static void count_object();
 
-    static int s_nRef;  // living objects; the map lives as long as one of them
+    static int s_nRef;  // number of living objects; the map lives as long as one of them
     static std::map<HookMode, tagHookData>* s_pmpHookMode;
 
     HookMode mode_ = kNoHook;

@@ -29,7 +29,7 @@ class Watcher : public ZnHook {
     }
 };
 
-// The keys that reach the window.
+// Presses the keys, and returns those that reach the window.
 std::vector<Param> press(std::initializer_list<Param> keys) {
     std::vector<Param> arrived;
     platform::TestWindow window([&](uint32_t message, Param wParam, Param) {
@@ -98,7 +98,7 @@ class Recorder : public ZnHook {
     }
 };
 
-TEST(ZnHook, PlaysInputThatItHasRecordedInPlaceOfTheUsers) {
+TEST(ZnHook, PlaysRecordedInputInPlaceOfTheUsers) {
     Recorder hook;
     hook.SetHookMode(ZnHook::kJournalRecord);
     ASSERT_EQ(hook.StartHook(), 1);

@@ -13,7 +13,7 @@ void guid_clear(ZNGUID* id) { *id = {}; }
 
 int guid_gen(ZNGUID* id) {
     if (getrandom(id, sizeof *id, 0) != sizeof *id) return 0;
-    id->Data3 = 0x4000 | (id->Data3 & 0x0FFF);  // a random identifier by its standard form
+    id->Data3 = 0x4000 | (id->Data3 & 0x0FFF);  // the standard form of a random id
     id->Data4[0] = 0x80 | (id->Data4[0] & 0x3F);
     return 1;
 }

@@ -15,7 +15,7 @@ static_assert(sizeof(ZNGUID) == 16);
 
 void guid_clear(ZNGUID* id);
 int guid_gen(ZNGUID* id);  // a new unique one; 0 on failure
-// 0 when equal, else 1 or -1 by the first difference.
+// Returns 0 when they are equal, otherwise 1 or -1 by the first difference.
 int guid_compare(const ZNGUID* a, const ZNGUID* b);
 int guid_is_equal(const ZNGUID* a, const ZNGUID* b);
 int guid_is_null(const ZNGUID* id);

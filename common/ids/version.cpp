@@ -58,7 +58,8 @@ int ver_from_date(ZNVER* version, ZNVERDATE date) {
 int ver_get_znp(ZNVER* version) { return set(version, {0, 0, 0, 201, 20061002}); }
 int ver_get_zns(ZNVER* version) { return set(version, {0, 9, 0, 1, 20070912}); }
 int ver_get_zncms(ZNVER* version) { return set(version, {1, 0, 0, 25, 20070626}); }
-// Seven digits: recorders and consoles in use compare with this very number.
+// The date has only seven digits, and must keep them: recorders and consoles in use compare with
+// this very number.
 int ver_get_kro_zns(ZNVER* version) { return set(version, {1, 0, 3, 0, 7093001}); }
 int ver_get_kro_cms(ZNVER* version) { return ver_get_kro_zns(version); }
 int ver_get_pim_zns(ZNVER* version) { return set(version, {1, 0, 1, 0, 20070320}); }

@@ -1,5 +1,5 @@
-// Which of two versions of the suite is newer, where all that is known of them is their text:
-// packages, installers and registries hold them so.
+// Tells which of two versions of the suite is newer when only their texts are known, as with
+// packages, installers and registries.
 #pragma once
 
 #include <string>

@@ -20,7 +20,7 @@ namespace {
 using View = std::u16string_view;
 
 constexpr size_t kLongestText = 1023;
-constexpr uint64_t kLastRoom = 64 << 20;  // that the log leaves on a drive
+constexpr uint64_t kLastRoom = 64 << 20;  // free space that the log leaves on its drive
 constexpr char16_t kByteOrder = 0xFEFF;
 constexpr char16_t kFileName[] = u"znsvr_%04d_%02d_%02d.log";
 constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
@@ -51,14 +51,15 @@ bool open_day(FileIO& file, const std::u16string& folder, const SYSTEMTIME& toda
     const std::u16string path = day_path(folder, today);
     constexpr uint32_t kMode = kFileWrite | kFileAppend | kShareAll;
     if (file.Open(path.c_str(), kMode)) return true;
-    // Nobody's file is ever emptied: when it cannot be made it may be there by now.
+    // Makes the file only when it is missing, so that none is ever emptied. If that fails, another
+    // program may just have made it.
     return fs_mak_dir(folder.c_str()) &&
            (file.Open(path.c_str(), kMode | kFileCreateNew) || file.Open(path.c_str(), kMode));
 }
 
 // ---- Reading
 
-// A date or a time: three numbers with a sign between.
+// The three numbers of a date or a time, whatever separates them.
 std::array<int, 3> numbers_of(View text) {
     std::array<int, 3> numbers = {};
     size_t n = 0;
@@ -72,7 +73,7 @@ std::array<int, 3> numbers_of(View text) {
     return numbers;
 }
 
-// Days, and milliseconds of a day, to be compared.
+// Days, and times of a day in ms, as numbers to compare.
 int day_of(const SYSTEMTIME& t) { return (t.wYear * 100 + t.wMonth) * 100 + t.wDay; }
 int ms_of(int hour, int minute, int second) { return ((hour * 60 + minute) * 60 + second) * 1000; }
 int ms_of(const SYSTEMTIME& t) { return ms_of(t.wHour, t.wMinute, t.wSecond) + t.wMilliseconds; }
@@ -104,8 +105,8 @@ tagLogItem item_of(const StoredLogRecord& record) {
     return item;
 }
 
-// Keeps records in their order. Held while a disk is written, which may take long, so that a log's
-// own lock is free for who only asks for its settings.
+// Locked while a record is written, to keep records in the order of their times. This may take
+// long. A log's own lock is another one, so that nobody has to wait who only asks for its settings.
 Cs& order() {
     static Cs& lock = *new Cs;
     return lock;

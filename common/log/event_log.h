@@ -30,16 +30,17 @@ enum LogType : int16_t {
 
 struct tagLogItem {
     utime time;
-    int16_t level, type;  // 0 for a name that there is not
+    int16_t level, type;  // 0: the file has an unknown name
     char16_t* text;
 };
 
 class ZnLog {
  public:
-    // The folder is made with the first record. Without one nothing is written.
+    // The folder of the day files. It is made with the first record. While none is set, nothing is
+    // written.
     void SetDir(const char16_t* folder);
     int GetDir(char16_t* folder, int size);  // 0 when it does not fit
-    // Only kept here: whoever owns the log deletes its old files.
+    // For how many days to keep files. Only stored here: the log's owner deletes old files.
     void SetDurDay(int days);
     int GetDurDay();
 
@@ -52,23 +53,23 @@ class ZnLog {
     }
     void out_va(int level, int type, const char16_t* pattern,
                 std::span<const platform::FormatArg> args);
-    // The same for who writes later than it happened. A day's file of `most_bytes` takes no more,
-    // nor does a drive's last room.
+    // Writes a record of what happened at `time`, which may be some while ago. Adds nothing to a
+    // day's file that has `most_bytes`, nor to a drive that is almost full.
     enum class Written { kYes, kDayIsFull, kDriveIsFull, kFailed };
     Written write(utime time, int level, int type, std::u16string text,
                   int64_t most_bytes = INT64_MAX);
 
-    // The records from `start` to `end`, both included, of one level and one type (0: of all):
-    // `count` of them from number `first` on, and how many there are (with a `first` above 0 at
-    // least as many as were passed). 1 when there are any; the items and their texts are freed with
-    // the array delete.
+    // Reads the records from `start` to `end`, both included, of one level and one type (0: any).
+    // Gives `count` of them from number `first` on. `found` says how many there are; when `first`
+    // is above 0, counting stops at the end of these. Returns 1 when it gives any. The caller frees
+    // the items and their texts with delete[].
     int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
            int& returned, int& found);
 
     // Names of the day files in a folder, and of no others: their owner deletes by this list.
     static int GetLogFileList(const char16_t* folder, std::deque<std::u16string>& names);
     static int Date2FileName(const SYSTEMTIME& date, char16_t* name);
-    // Sets year, month and day only, and those to 0 for another name.
+    // Sets only year, month and day, to 0 when `name` is not that of a day file.
     static int FileName2Date(const char16_t* name, SYSTEMTIME& date);
 
  private:

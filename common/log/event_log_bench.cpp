@@ -1,5 +1,5 @@
-// The last hundred of 100,000 records, beside plainly reading the file that they lie in; and
-// writing one, beside opening and closing a file.
+// Reads the last hundred of 100,000 records, compared with reading the whole file; and writes one
+// record, compared with opening and closing a file.
 #include "common/log/event_log.h"
 
 #include <benchmark/benchmark.h>

@@ -58,7 +58,7 @@ class EventLogTest : public testing::Test {
     int found_ = 0;
 };
 
-TEST_F(EventLogTest, WritesTheLineThatEveryReaderKnows) {
+TEST_F(EventLogTest, WritesRecordsInTheFormatOfTheFile) {
     log_.out(kLogNormal, kLogNetwork, u"%s", u"Client Connected");
     log_.out(kLogNormal, kLogNetwork, u"");
     FileIO file;
@@ -100,7 +100,7 @@ TEST_F(EventLogTest, GivesPagesOfARange) {
     EXPECT_THAT(read(now - kMinute, now, 25, 10, 0, kLogDb), ElementsAre(u"2 4 b"));
 }
 
-TEST_F(EventLogTest, ReadsByTimeAndPassesWhatWasCut) {
+TEST_F(EventLogTest, ReadsByTimeAndSkipsCutRecords) {
     const std::u16string text =
         u"\uFEFF<item date=\"2007/10/01\" time=\"10:00:00\" level=\"NORMAL\" type=\"alarm in\" "
         u"contents=\"a < b > c\"/>\r\n"
@@ -155,8 +155,8 @@ TEST_F(EventLogTest, TwoProgramsLoseNoRecord) {
     EXPECT_EQ(records.size(), 1u * kEach);
 }
 
-TEST_F(EventLogTest, AKilledWriterTakesNoRecordAlong) {
-    // What the writers have written for certain.
+TEST_F(EventLogTest, AKilledWriterLosesNoWrittenRecord) {
+    // Number of records that were surely written.
     auto* written = static_cast<std::atomic<int>*>(mmap(nullptr, sizeof(std::atomic<int>),
                                                         PROT_READ | PROT_WRITE,
                                                         MAP_SHARED | MAP_ANONYMOUS, -1, 0));

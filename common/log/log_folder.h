@@ -1,4 +1,4 @@
-// For programs that add to the recorder's event log without its settings at hand.
+// Where the event log lies, for programs that add to it but don't have the recorder's settings.
 #pragma once
 
 #include <string>

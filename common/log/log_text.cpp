@@ -45,7 +45,7 @@ bool LogText::next(StoredLogRecord& record) {
     }
 }
 
-// False for one that was cut, and for one that is no record.
+// Reads the element behind a '<'. False when it was cut, or is no record.
 bool LogText::read_element(StoredLogRecord& record) {
     bool is_record = is_name(read_name(), u"item");
     for (;;) {
@@ -67,7 +67,8 @@ bool LogText::read_element(StoredLogRecord& record) {
     }
 }
 
-// Up to the quote that opened it. Another record within means that this one was cut.
+// Reads up to the quote that closes the value. If another record begins before that, this one was
+// cut.
 bool LogText::read_value(View& value) {
     if (rest_.empty() || (rest_[0] != '"' && rest_[0] != '\'')) return !rest_.empty();
     const char16_t quote = rest_[0];

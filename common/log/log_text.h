@@ -2,8 +2,8 @@
 //
 //     <item date="2007/10/01" time="13:05:09" level="normal" type="network" contents="..."/>
 //
-// A program that was killed may leave the beginning of a record, right before the next one. A text
-// therefore never holds a '<', nor the quote that would end it.
+// A program that was killed may leave the beginning of a record, directly before the next one. So
+// that readers find the next one, a text never contains a '<', nor the quote that would end it.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 
 namespace zn {
 
-// As they stand in the file.
+// The values of a record, as they stand in the file.
 struct StoredLogRecord {
     std::u16string_view date, time, level, type, contents;
 };
@@ -31,8 +31,9 @@ class LogText {
     std::u16string_view rest_;
 };
 
-// A message made fit for a record, and what a reader gets of a value.
+// Replaces the characters that the text of a record can't have.
 void make_log_text(std::u16string& message);
+// The text that a reader gets for a stored value.
 std::u16string log_value(std::u16string_view value);
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// Copies of blocks that do not overlap, under the names that programs of others call. They are from
-// the days when one of them was faster; the suite itself calls memcpy.
+// Other names of memcpy, for programs of others that call them. One of them was faster once; the
+// suite itself calls memcpy.
 #pragma once
 
 #include <cstring>

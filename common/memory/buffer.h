@@ -6,7 +6,7 @@
 
 namespace zn {
 
-// One owner at a time. Results are 1 and 0; a failure leaves the bytes as they were.
+// Not thread-safe. Functions return 1 or 0; a failure leaves the bytes as they were.
 class LBuf {
  public:
     explicit LBuf(int step = 0) : step_(step) {}
@@ -15,7 +15,7 @@ class LBuf {
     int ensure_max(int capacity, int = 0);
     // Counts bytes that the caller wrote behind the last one; a negative number drops some.
     void add_len(int count) { length_ += count; }
-    // Appends, and grows by `step` at the least when it must (0: the buffer's own).
+    // Appends. When the buffer must grow, it grows by at least `step` (0: by its own step).
     int add_mem(const void* data, int count, int step = 0);
     // Drops bytes at the front.
     int shift_mem(int count);
@@ -24,7 +24,7 @@ class LBuf {
     uint8_t* get_ptr() const { return data_.get(); }
     int get_len() const { return length_; }
     int get_max() const { return capacity_; }
-    // Gives the block away, to be freed with the array delete, and leaves the buffer empty.
+    // Gives the block to the caller, who frees it with delete[], and leaves the buffer empty.
     uint8_t* fetch_ptr();
 
     void inc_max(int step) { step_ = step; }
@@ -36,7 +36,7 @@ class LBuf {
     int step_;
 };
 
-// The same behind a handle; 0 when there is no memory.
+// The same for callers that hold a handle. 0 when there is no memory.
 using HLBUF = LBuf*;
 HLBUF lbuf_create();
 void lbuf_destroy(HLBUF buffer);
@@ -50,7 +50,8 @@ uint8_t* lbuf_fetch(HLBUF buffer);
 int lbuf_len(HLBUF buffer);
 int lbuf_max(HLBUF buffer);
 
-// 0 when the blocks are equal or one of them is null, else 1 or -1 by the first byte that differs.
+// Returns 0 when the blocks are equal or one of them is null, otherwise 1 or -1 by the first byte
+// that differs.
 int mem_compare(const void* a, const void* b, uint64_t length);
 
 }  // namespace zn

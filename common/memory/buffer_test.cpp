@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-TEST(Buffer, GrowsAsItsCallersCount) {
+TEST(Buffer, GrowsByItsStepAtLeast) {
     const std::string bytes(200, 'x');
     LBuf buffer(50);
     buffer.ensure_max(100);

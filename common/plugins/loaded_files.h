@@ -1,4 +1,4 @@
-// The plug-in files that this process has loaded, with the number of objects that live of each.
+// The plug-in files that this process has loaded, and how many objects of each exist.
 #pragma once
 
 #include <sys/types.h>
@@ -24,8 +24,8 @@ struct PLUGINPROC {
 
 struct LoadedFile {
     int objects = 0;
-    // Threads that destroyed an object. The end of its destructor lies in the file, so they may
-    // still be there.
+    // Threads that destroyed an object. They may still be running the end of its destructor, whose
+    // code lies in the file.
     std::set<pid_t> leaving;
     Param library = 0;
     PLUGINPROC proc{};

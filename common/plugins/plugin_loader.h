@@ -24,15 +24,16 @@ class PluginLoader {
     PluginLoader() = default;
     virtual ~PluginLoader() = default;
 
-    // Adds the plug-ins of a folder to the list, those found before included; 0 when there is no
-    // such folder. `extension` ("dec", "enc", "deint") and `type_id` may be null: any.
+    // Adds the plug-ins of a folder to the list, even those that are in it already, or with
+    // `removed` those of its folder "removed". Returns 0 when there is no such folder. A null
+    // `extension` ("dec", "enc", "deint") or `type_id` means any.
     virtual int Scan(const char16_t* folder, const char16_t* extension, const ZNGUID* type_id,
                      int removed);
     virtual int Load(int index, Plugin*& object);
     virtual int LoadById(const ZNGUID& id, Plugin*& object);
     virtual int LoadById(const char16_t* extension, const ZNGUID& type_id, Plugin*& object);
 
-    // The first that fits, -1 when none does.
+    // The index of the first match, -1 when there is none.
     int FindLoc(const ZNGUID& id) const;
     int FindLoc(const char16_t* extension, const ZNGUID& type_id) const;
     int LocCount() const { return static_cast<int>(locations_.size()); }

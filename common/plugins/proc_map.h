@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// The two context words are those of InitMap, the argument is that of Do.
+// The two context words are given to InitMap, the argument to Do.
 using MapProc = int (*)(uint32_t id, Param context1, Param context2, Param argument);
 
 struct ProcMapItem {
@@ -20,9 +20,10 @@ class ProcMap {
  public:
     virtual ~ProcMap() = default;
 
-    // Adds a table; an id keeps the handler that it has. The context words replace earlier ones.
+    // Adds a table. An id that already has a handler keeps it. The context words replace earlier
+    // ones.
     virtual int InitMap(const ProcMapItem* items, Param context1, Param context2);
-    // The handler's result; 1 for an id without one.
+    // Returns the handler's result, or 1 for an id without a handler.
     virtual int Do(uint32_t id, Param argument);
 
  protected:

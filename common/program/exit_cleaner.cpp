@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// Libraries register while they load, in an order that nobody fixes, and services when a thread
-// first uses them: so this is made on first use, and never destroyed.
+// Made on first use and never destroyed, because libraries register while they load, in no fixed
+// order, and services when a thread first uses them.
 struct Cleaners {
     std::mutex lock;  // guards `all`
     std::vector<exit_cleaner*> all;
@@ -38,7 +38,7 @@ void initexit_reg_cleaner(exit_cleaner* cleaner) {
 void initexit_reg_super_cleaner(exit_super_cleaner* cleaner) { cleaners().last = cleaner; }
 
 void initexit_cleanup_all() {
-    // By position: a clean-up may register further ones, which run too.
+    // Goes by position, because a clean-up may register further ones, which run too.
     for (size_t i = 0; exit_cleaner* cleaner = cleaners().at(i); ++i) cleaner->cleanup();
     if (exit_super_cleaner* last = cleaners().last) last->cleanup();
 }

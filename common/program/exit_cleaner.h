@@ -1,10 +1,11 @@
-// What a library gives back when the program ends.
+// Work that libraries have to do before the program ends.
 #pragma once
 
 namespace zn {
 
-// Constructing one registers it: initexit_cleanup_all() runs all of them in that order. It must
-// live until then. Copies are not registered.
+// The constructor registers the object, which must live until the program ends.
+// initexit_cleanup_all() then calls all registered objects, the first one first. Copies are not
+// registered.
 class exit_cleaner {
  public:
     exit_cleaner();
@@ -14,7 +15,7 @@ class exit_cleaner {
     virtual void cleanup() = 0;
 };
 
-// The one that runs last; a later one replaces an earlier one.
+// The object that is called after all others. There is only one: a later one replaces it.
 class exit_super_cleaner {
  public:
     exit_super_cleaner();

@@ -11,14 +11,15 @@
 namespace zn {
 namespace {
 
-// Has links to the programs that were built. A program belongs to it wherever its file lies.
+// The program folder has links to the built programs. Every program counts as lying in it, wherever
+// its file is.
 using platform::kProgramFolder;
 
 std::u16string read_program_name() {
     char path[PATH_MAX];
     const ssize_t length = readlink("/proc/self/exe", path, sizeof path);
     std::string name = platform::name_of(std::string(path, length > 0 ? length : 0));
-    // An upgrade has replaced the file of this running program.
+    // The system's mark for a running program whose file was replaced, as by an upgrade.
     constexpr std::string_view kReplaced = " (deleted)";
     if (name.ends_with(kReplaced)) name.resize(name.size() - kReplaced.size());
     return platform::to_utf16(name);

@@ -12,7 +12,8 @@ void GetModuleDir(ZnStringW& folder);
 void GetModuleFileNameW(char16_t* buffer, int size);
 void GetModuleFileNameW(ZnStringW& name);
 
-// One folder for the whole process, the program's own until it is set. No system call is made.
+// A folder name for the whole process, at first the program's own folder. The system's working
+// folder doesn't change.
 void SetWorkingDir(const char16_t* folder);
 void GetWorkingDir(ZnStringW& folder);
 int GetWorkingDir(char16_t* buffer, int size);  // 0 when it does not fit

@@ -30,7 +30,7 @@ struct SuperCleaner : exit_super_cleaner {
     void cleanup() override { order += 's'; }
 };
 
-// In a process of its own, since the clean-up ends the library's services.
+// Runs in a process of its own, because the clean-up ends the library's services.
 const zntest::Part cleaning("cleaning", [](zntest::Channel& parent) {
     static SuperCleaner replaced, last;
     static Cleaner a('a');

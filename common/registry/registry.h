@@ -11,8 +11,8 @@ using platform::HKEY;
 
 int set_reg_binary(HKEY root, const char16_t* key, const char16_t* name, const void* data,
                    uint32_t size);
-// Whatever the value's type. `size` is the room in `data`, then the length of the value, also when
-// it did not fit.
+// Reads a value of any type. `size` is the room in `data`, and afterwards the length of the value,
+// even if it did not fit.
 int get_reg_binary(HKEY root, const char16_t* key, const char16_t* name, void* data,
                    uint32_t* size);
 int set_reg_dword(HKEY root, const char16_t* key, const char16_t* name, uint32_t value);

@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// Recursive: the thread that holds it may lock it again, and unlocks it as often.
-// It is also a standard lockable, for std::lock_guard.
+// A recursive lock: the thread that holds it may lock it again, and unlocks it as often. Works with
+// std::lock_guard, too.
 class Cs {
  public:
     void Lock() { mutex_.lock(); }

@@ -1,4 +1,4 @@
-// The lock of the suite's objects, not contended, beside the standard library's.
+// The lock of the suite's objects, without contention, compared with the standard library's.
 #include "common/sync/cs.h"
 
 #include <benchmark/benchmark.h>

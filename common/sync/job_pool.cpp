@@ -34,7 +34,7 @@ struct Worker {
     std::unique_ptr<char[]> buffer = {};
     Jobs jobs = {};
     Handle thread = 0;
-    bool ended = false;  // by itself, being one too many
+    bool ended = false;  // its thread has ended, because the pool needs fewer workers
 };
 
 }  // namespace
@@ -43,7 +43,7 @@ struct JobPool {
     WorkerProc proc;
     Param user;
 
-    std::mutex lock;  // guards all below, but for the workers' threads, which are the owner's
+    std::mutex lock;  // guards all below except Worker::thread, which only the pool's owner uses
     std::condition_variable stopping;
     bool stopped = true;
     int mode;
@@ -68,7 +68,7 @@ bool pause(JobPool& pool, int ms) {
                                    [&] { return pool.stopped; });
 }
 
-// The lowest-numbered among equals. Needs the lock.
+// The active worker with the fewest jobs, the first one among equals. The caller holds the lock.
 int least_loaded(const JobPool& pool) {
     const auto end = pool.workers.begin() + pool.active;
     const auto least = std::ranges::min_element(

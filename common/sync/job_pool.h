@@ -16,7 +16,7 @@ enum JobMessage : int32_t {
 
 struct JOBCTX {
     uint32_t size = sizeof(JOBCTX);
-    Param first = -1, second = 0;  // the job's own, for what it likes
+    Param first = -1, second = 0;  // free for the job's own use
     Param key1, key2;
 };
 using JobProc = int (*)(int32_t message, JOBCTX* job);
@@ -24,7 +24,8 @@ using JobProc = int (*)(int32_t message, JOBCTX* job);
 enum WorkerMessage : int32_t {
     kWorkerStart = 0,
     kWorkerEnd = 1,
-    // Before each turn of its jobs, and before one is marked for removal; 0 skips it.
+    // Before each turn of the worker's jobs, and before one of them is marked for removal. 0 skips
+    // that.
     kWorkerPass = 2,
 };
 
@@ -49,12 +50,12 @@ void jobpool_stop(JobPool* pool);
 void jobpool_destroy(JobPool* pool);
 
 int jobpool_set_mode(JobPool* pool, int mode);
-// Of a running pool. Workers above the count finish the jobs that they have.
+// Does nothing while the pool is stopped. Workers above the count finish the jobs that they have.
 int jobpool_set_worker_count(JobPool* pool, int count);
 
 int jobpool_addjob(JobPool* pool, JobProc proc, Param key1, Param key2);
-// Marks the first job with these keys: it gets no further step, and kJobEnd soon on its worker's
-// thread. 1 also when there is none.
+// Marks the first job with these keys: it gets no further step, and soon kJobEnd on its worker's
+// thread. Returns 1 also when there is no such job.
 int jobpool_deletejob(JobPool* pool, Param key1, Param key2);
 // Jobs that no worker has taken yet.
 int jobpool_jobcount(JobPool* pool);

@@ -108,7 +108,7 @@ TEST_F(JobPoolTest, RefusedJobsAreNeverQueued) {
 
 TEST_F(JobPoolTest, SurplusWorkersFinishWhatTheyHave) {
     make(3, 0);
-    EXPECT_EQ(jobpool_set_worker_count(pool, 1), 1);  // not while it stands still
+    EXPECT_EQ(jobpool_set_worker_count(pool, 1), 1);  // changes nothing while the pool is stopped
     add(3);
     jobpool_start(pool);
     wait_until([&] { return jobpool_jobcount(pool) == 0; });
@@ -125,7 +125,7 @@ TEST_F(JobPoolTest, SurplusWorkersFinishWhatTheyHave) {
     wait_until([&] { return jobpool_jobcount(pool) == 0; });
 }
 
-TEST_F(JobPoolTest, WorkersTellOfThemselves) {
+TEST_F(JobPoolTest, WorkersReportTheirStartTurnsAndEnd) {
     static std::atomic<int> started, ended, passes;
     started = ended = passes = 0;
     make(2, 0, [](int32_t message, WORKERCTX* worker) {

@@ -10,11 +10,12 @@
 
 namespace zn {
 
-// Its own thread exists from the first needed one on: when threads are short, it could not be had.
+// Begins needed threads once the system has threads to give. Its own thread is made with the first
+// needed one, because it can't be had when threads are short.
 class LateThreads {
  public:
     static LateThreads& instance() {
-        static auto& only = *new LateThreads;  // its thread ends with the program
+        static auto& only = *new LateThreads;  // its thread runs until the program ends
         return only;
     }
 

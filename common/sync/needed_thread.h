@@ -1,6 +1,6 @@
-// A thread that its owner is nothing without. While the system has none to give, as when somebody
-// has used up the tasks of the PC or of its user, neither the owner nor anybody else waits: the
-// thread begins as soon as there is one, the most urgent first.
+// A thread that its owner can't do without. When the system has no thread to give, because the PC
+// or its user has too many tasks, nobody has to wait: the thread begins as soon as the system has
+// one, and the most urgent thread goes first.
 #pragma once
 
 #include "common/sync/threads.h"
@@ -15,10 +15,11 @@ class NeededThread {
     NeededThread(const NeededThread&) = delete;
     NeededThread& operator=(const NeededThread&) = delete;
 
-    // Waits for its end, as thr_destroy does. False when it had not begun; then it never will.
+    // Waits for the thread's end, as thr_destroy does. False when it had not begun; then it never
+    // will.
     bool Join();
 
-    static int waited_for();  // those of this program that have not begun yet
+    static int waited_for();  // this program's needed threads that have not begun yet
 
  private:
     friend class LateThreads;
@@ -27,7 +28,7 @@ class NeededThread {
     const ThreadProc proc_;
     void* const argument_;
     const int level_;
-    Handle thread_ = 0;  // guarded by the late threads' lock
+    Handle thread_ = 0;  // guarded by LateThreads::lock_
 };
 
 }  // namespace zn

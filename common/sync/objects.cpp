@@ -13,7 +13,7 @@ namespace {
 using platform::format;
 using platform::WaitResult;
 
-// Programs meet at these names.
+// Programs of all versions find each other's objects by these names.
 std::u16string mutex_name(int number) { return format(u"zn_mtx-%d", number); }
 std::u16string mutex_name(const char16_t* name) { return format(u"zn_mtx(%s)", name); }
 std::u16string semaphore_name(int number) { return format(u"zn_sph-%d", number); }

@@ -12,7 +12,8 @@ namespace zn {
 Handle mtx_create(int number);
 Handle mtx_create(const char16_t* name);
 Handle mtx_open(const char16_t* name);  // 0 when there is none
-// 1 when locked; 0 when locked but the last owner died with it, or when there is no such mutex.
+// Returns 1 when locked. Returns 0 when locked, too, but the last owner died while it held the
+// mutex, or when there is no such mutex.
 int mtx_lock(Handle mutex);
 void mtx_unlock(Handle mutex);
 void mtx_destroy(Handle mutex);
@@ -40,17 +41,18 @@ int sph_lock(Handle semaphore);
 int sph_unlock(Handle semaphore, int count, int* previous);
 void sph_destroy(Handle semaphore);
 
-// An event of the short forms resets itself when it lets one waiter go.
+// An event made by evt_create resets itself when it lets one waiter go.
 Handle evt_create(int number);
 Handle evt_create(const char16_t* name);
 Handle evt_create_manual(int number, int manual_reset, int signalled);
 Handle evt_create_manual(const char16_t* name, int manual_reset, int signalled);
 Handle evt_open(const char16_t* name);
 void evt_wait(Handle event);
-// 0 when the time ran out, else 1. Only the low 32 bits of the time count: -1 waits without limit.
+// Returns 0 when the time ran out, otherwise 1. Only the low 32 bits of the time count: -1 waits
+// without limit.
 int evt_timewait(Handle event, int64_t ms);
-// i + 1 for object i, 0 when the time ran out, 10000 + i for a mutex whose owner died, -1 for a
-// failed wait. At most 64 objects.
+// Returns i + 1 for object i, 0 when the time ran out, 10000 + i for a mutex whose owner died, -1
+// for a failed wait. At most 64 objects.
 int evt_multi_timewait(const Handle* objects, int count, int wait_for_all, int64_t ms);
 void evt_signal(Handle event);
 void evt_no_signal(Handle event);
@@ -63,12 +65,12 @@ Handle shm_alloc(int number, uint32_t size);
 Handle shm_alloc_exist(const char16_t* name);
 Handle shm_alloc_exist(int number);
 void* shm_attach(Handle memory);  // null on failure
-// Bytes of the object behind a handle, for readers that check what another process wrote.
+// The size of the memory in bytes, for readers that check what another process wrote.
 uint32_t shm_size(Handle memory);
 void shm_detach(void* view);
 void shm_free(Handle memory);
 
-// Marks of running programs. A mark ends with its process.
+// Marks by which programs show that they run. A mark ends with its process.
 int IsRegSingleInst(const char16_t* name);
 int RegSingleInst(const char16_t* name);
 int DeregSingleInst(const char16_t* name);

@@ -11,7 +11,7 @@
 namespace zn {
 namespace {
 
-// The names are what programs of all versions meet at.
+// Programs of all versions find each other's objects by these names.
 TEST(Objects, HaveTheNamesThatProgramsAgreeOn) {
     const Handle made[] = {mtx_create(5),          mtx_create(u"a"),   sph_create(5, 1, 1),
                            sph_create(u"a", 1, 1), evt_create(-5),     evt_create(u"a"),

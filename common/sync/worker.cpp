@@ -10,7 +10,7 @@ static thread_local const Worker* own_worker = nullptr;
 
 bool Worker::is_caller_stopping() { return own_worker && own_worker->stopping(); }
 
-// Threads may be short, so that none is there for nothing.
+// The thread is made only when there is work, because the system may be short of threads.
 void Worker::Begin() {
     if (thread_) return;
     thread_.emplace(
@@ -55,7 +55,7 @@ void Worker::Stop() {
     const std::deque<Task> dropped = std::exchange(tasks_, {});
     changed_.notify_all();
     guard.unlock();
-    if (thread_) thread_->Join();  // nobody makes it any more
+    if (thread_) thread_->Join();  // `stopping_` keeps others from making one
 }
 
 void Worker::Run() {
@@ -63,7 +63,7 @@ void Worker::Run() {
     while (const Task task = Next()) task();
 }
 
-// Empty when the worker is to stop.
+// The next task to run; an empty one when the worker is to stop.
 Worker::Task Worker::Next() {
     std::unique_lock guard(lock_);
     while (!stopping_) {

@@ -1,7 +1,7 @@
 // A thread that does what others must not wait for: tasks from a bounded queue, and perhaps one at
 // an interval. It sleeps while there is nothing to do.
 //
-// Whoever has one makes it the last member, so that it stops before what its tasks use.
+// Make it the last member of its owner, so that it stops before what its tasks use is destroyed.
 #pragma once
 
 #include <condition_variable>
@@ -19,7 +19,7 @@ class Worker {
     using Task = std::function<void()>;
     enum Priority { kIdle = 0, kBelowNormal = 2, kNormal = 3, kHighest = 5, kTimeCritical = 6 };
 
-    // `most_waiting` tasks may wait for their turn. The thread comes with the first one.
+    // `most_waiting` tasks may wait for their turn. The thread begins with the first task.
     explicit Worker(size_t most_waiting, Priority priority = kNormal)
         : most_waiting_(most_waiting), priority_(priority) {}
     ~Worker() { Stop(); }
@@ -31,13 +31,14 @@ class Worker {
     // From now on `task` runs whenever `ms` have passed since it last ended.
     void Every(int64_t ms, Task task);
 
-    // For a task that waits or takes long: false, at once, when the worker is to stop.
+    // For a task that has to wait: returns true after `ms`, or false at once when the worker is to
+    // stop.
     bool Pause(int64_t ms);
     bool stopping() const;
     // Whether the caller's thread is that of a worker that is to stop: for calls deep below a task.
     static bool is_caller_stopping();
 
-    // Waits for the task that runs, and drops the others. Not from a task.
+    // Waits for the task that runs, and drops the others. Not to be called from a task.
     void Stop();
 
  private:

@@ -11,7 +11,7 @@ using HCMDARG = CmdArg*;
 
 HCMDARG CreateCmdArg();
 void DestroyCmdArg(HCMDARG table);
-// An option whose next word is its value.
+// Registers an option whose next word is its value.
 void RegCmdArgOpt(HCMDARG table, const char16_t* name);
 // Adds the items of a command line to those that are there.
 void SetCmdArg(HCMDARG table, const char16_t* text);

@@ -12,10 +12,10 @@ using View = std::u16string_view;
 
 constexpr char16_t kNumbers[] = u", ";
 
-// A single text is no list: what would part several belongs to it.
+// What separates the texts of a list. A single text is no list: these characters belong to it.
 View between_texts(int count) { return count == 1 ? u"" : u"|;"; }
 
-// The pieces between separators; empty ones do not count.
+// The pieces of a text between separators, without empty ones.
 class Tokens {
  public:
     Tokens(const char16_t* text, View separators) : rest_(text), separators_(separators) { skip(); }
@@ -57,7 +57,7 @@ struct Number {
     uint64_t value = 0;  // its low bits when it is too long
 };
 
-// Blanks, a sign, digits, and what follows is not read.
+// Reads blanks, a sign and digits, and ignores what follows.
 Number number_of(View token) {
     Number number;
     size_t i = 0;
@@ -78,7 +78,7 @@ T whole(View token) {
     return static_cast<T>(number.negative ? 0 - number.value : number.value);
 }
 
-// Beyond the range it is the largest.
+// A number beyond the range of T gives T's largest.
 template <class T>
 T capped(View token) {
     const Number number = number_of(token);
@@ -335,7 +335,7 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
             return write_values<float>(text, values, count, ' ', [](auto& out, float value) {
                 out += platform::format(u"%f", value);
             });
-        case kValueRect:  // all of their members are 32-bit numbers in a row
+        case kValueRect:  // these consist of 32-bit numbers only
             return write_numbers<int32_t>(text, values, count * 4);
         case kValuePoint:
         case kValueSize:

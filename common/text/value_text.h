@@ -11,7 +11,7 @@
 
 namespace zn {
 
-// One value of each type, and where it is kept.
+// Types of values. Where the name doesn't say it, a comment says what holds one value.
 enum ValueType {
     kValueBool = 1002,  // an int
     kValueInt8 = 1003,
@@ -53,16 +53,17 @@ int Str2Color(const char16_t* text, COLORREF* values, int count, COLORREF otherw
 int Str2ZnStr(const char16_t* text, ZnStringW* values, int count, const ZnStringW& otherwise);
 int Str2TStr(const char16_t* text, std::u16string* values, int count,
              const std::u16string& otherwise);
-// New copies, to be freed with the array delete; null where there is neither text nor default.
+// Gives new copies, which the caller frees with delete[]; null where there is no text nor default.
 int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* otherwise);
 
-// The same by type, the default as text. 0, and nothing written, for a type that there is not.
+// The same for any type, with the default as text. Returns 0, and writes nothing, for an unknown
+// type.
 int Str2Data(int type, const char16_t* text, void* values, int count, const char16_t* otherwise);
 // The text of `count` values. For several texts `values` is a pointer to the array of pointers, as
 // records keep them.
 int Data2Str(int type, std::u16string& text, const void* values, int count);
 
-// Terminated texts. The outputs hold what is copied and the terminator.
+// For terminated texts. `out` must have room for what is copied and the terminator.
 int str_len(const char16_t* text);
 void str_left(const char16_t* text, char16_t* out, int count);
 void str_right(const char16_t* text, char16_t* out, int count);

@@ -7,8 +7,8 @@ using View = std::u16string_view;
 
 char16_t upper(char16_t c) { return c >= 'a' && c <= 'z' ? c - 32 : c; }
 
-// Whether the class at `at`, on its '[', holds the character; `at` moves behind its ']'. A class
-// without an end holds none.
+// Whether the class that begins with the '[' at `at` holds `c`. Moves `at` behind the ']'. A class
+// without a ']' holds nothing.
 bool in_class(View pattern, size_t& at, char16_t c) {
     size_t i = at + 1;
     const bool wanted = i >= pattern.size() || pattern[i] != '!';
@@ -29,8 +29,9 @@ bool in_class(View pattern, size_t& at, char16_t c) {
 
 }  // namespace
 
-// Both walk on from the last '*' when what follows does not fit: an earlier one could only give it
-// a later start. So no pattern takes longer than its length times that of the text.
+// When what follows a '*' doesn't fit, both functions try again one character later, but only for
+// the last '*': an earlier one could only make the last one start later. So they need at most as
+// many steps as the pattern's length times the text's.
 
 int ptmatch(const char16_t* pattern, const char16_t* text, uint32_t flags) {
     const View name = text;

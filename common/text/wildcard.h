@@ -1,4 +1,4 @@
-// Texts against patterns with wildcards.
+// Compares texts with patterns that have wildcards.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 namespace zn {
 
 enum WildcardFlags : uint32_t {
-    kMatchHiddenDot = 0x04,   // neither '*' nor '?' takes a '.' at the start of the text
+    kMatchHiddenDot = 0x04,   // neither '*' nor '?' stands for a '.' at the start of the text
     kMatchIgnoreCase = 0x10,  // of A to Z
 };
 

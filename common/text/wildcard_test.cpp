@@ -52,7 +52,7 @@ TEST(Wildcard, Names) {
         EXPECT_EQ(name_match(c.pattern, c.text), c.matches)
             << std::string(c.pattern, c.pattern + std::u16string(c.pattern).size());
     }
-    // A pattern that would take for ever if every '*' were tried at every place.
+    // Trying every '*' at every place would take for ever with this pattern.
     std::u16string stars;
     for (int i = 0; i < 30; ++i) stars += u"*a";
     EXPECT_FALSE(name_match(stars + u"b", std::u16string(2000, 'a')));

@@ -238,7 +238,7 @@ class ZnString {
         return platform::scan(c_str(), pattern, targets...);
     }
 
-    // A to Z and a to z only.
+    // These change only the letters A to Z.
     void upper() {
         for (Ch& c : *storage_) c = c >= 'a' && c <= 'z' ? c - 32 : c;
     }

@@ -7,8 +7,8 @@ namespace {
 
 constexpr int kFirstYear = 1841, kLastYear = 2043;
 
-// One digit a month, thirteen places a year: 1 has 29 days and 2 has 30; 3 to 6 are followed by an
-// intercalary month (29 and 29, 29 and 30, 30 and 29, 30 and 30 days).
+// One digit for each month, and a blank between years. 1 means 29 days, 2 means 30. The digits 3 to
+// 6 mean that an intercalary month follows: 29 and 29 days, 29 and 30, 30 and 29, 30 and 30.
 constexpr char kMonths[] =
     "124112121221 221211212121 222121412121 221212121212 121221212121 "  // 1841
     "212152122121 211212122212 121121212221 212321212122 212112112212 "  // 1846

@@ -11,14 +11,14 @@ constexpr char16_t kFileName[] = u"%04d.%02d.%02d %02d.%02d.%02d";
 
 constexpr char16_t kBetween[] = u" ~ ";
 
-// The text in a fixed form.
+// Writes a time in a fixed form.
 int write(ZnStringW& text, const SYSTEMTIME& t, const char16_t* form) {
     return text.format(form, t.wYear, t.wMonth, t.wDay, t.wHour, t.wMinute, t.wSecond,
                        t.wMilliseconds);
 }
 
-// Each token counts once, where it stands first. Behind "ms" one character more gives way, so that
-// the three digits take three places.
+// Replaces each token once, where it stands first. "ms" also replaces the character behind it,
+// because milliseconds take three digits.
 void write_pattern(ZnStringW& text, const SYSTEMTIME& t, std::u16string_view pattern) {
     const bool dial = pattern.find(u"hh") != pattern.npos;
     struct Token {
@@ -65,7 +65,7 @@ int write_local(ZnStringW& text, const TIME_ZONE_INFORMATION* zone, utime time,
     return 1;
 }
 
-// Two texts made by `one`, with a sign between; the number of characters behind the first.
+// Joins two texts made by `one`, and returns how many characters follow the first.
 template <class One>
 int write_range(ZnStringW& text, utime from, utime to, One one) {
     ZnStringW end;

@@ -7,10 +7,10 @@ namespace zn {
 
 using TimerProc = void (*)(Param timer, Param user);
 
-// Calls back every `period` ms; a call that takes longer than that skips the ones it covers.
-// The timer's handle, or 0 when there is none.
+// Calls `callback` every `period` ms. The calls that fall due while one is running become a single
+// one. Returns the timer's handle, or 0 when there is none.
 Param tmStartTimer(uint32_t period, TimerProc callback, Param user);
-// 1 when the timer ran. No call is running when this returns, unless it is called from within one.
+// Returns 1 when the timer ran. No call is running any more then, unless it is the caller.
 int tmStopTimer(Param timer);
 
 }  // namespace zn

@@ -14,7 +14,7 @@ constexpr TIME_ZONE_INFORMATION kUtc = {};
 
 bool is_leap(int64_t year) { return year % 400 == 0 || (year % 4 == 0 && year % 100 != 0); }
 
-// Days of a year before its month 1 to 13.
+// The days of a year before `month`, which may be 13.
 int days_before(int64_t year, int month) {
     static constexpr int kDays[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
     return kDays[std::clamp(month, 1, 13) - 1] + (month > 2 && is_leap(year));
@@ -28,7 +28,7 @@ int64_t day_number(int64_t year, int month, int day) {
 
 int weekday_of(int64_t day_number) { return static_cast<int>((day_number % 7 + 13) % 7); }
 
-// ---- Clock readings: a utime of the wall clock, whatever zone it hangs in.
+// ---- Readings: what a clock on the wall shows, as a utime, whatever its time zone
 
 // The end of the last year that a record can hold. Times from outside may lie anywhere.
 constexpr utime kLatest = 65536 * INT64_C(365) * kDay;
@@ -71,7 +71,7 @@ utime change_in(int64_t year, const SYSTEMTIME& rule) {
     while (day >= next_month) day -= 7;
     const utime time_of_day =
         rule.wHour * kHour + rule.wMinute * kMinute + rule.wSecond * kSecond + rule.wMilliseconds;
-    // The end of a day is written as its last millisecond.
+    // Zones give a change at midnight as the last millisecond of the day before.
     return day * kDay + (time_of_day == kDay - 1 ? kDay : time_of_day);
 }
 
@@ -94,7 +94,7 @@ bool is_daylight(const TIME_ZONE_INFORMATION& zone, utime standard_clock, utime 
 struct Local {
     utime reading;
     bool daylight;
-    int64_t offset;  // UTC less the reading
+    int64_t offset;  // UTC minus the reading
 };
 
 Local local_of(utime time, const TIME_ZONE_INFORMATION& zone) {
@@ -105,9 +105,9 @@ Local local_of(utime time, const TIME_ZONE_INFORMATION& zone) {
     return {standard, false, time - standard};
 }
 
-// A reading that the clock shows twice is the earlier one, in daylight time. One that it passes
-// over is in standard time: 2:00 is the moment of the change, when it becomes 3:00, and 2:30 is
-// 3:30.
+// When the clock shows a reading twice, the earlier one is meant, in daylight time. A reading that
+// the clock skips counts as standard time: 2:00 is the moment of the change, when the clock shows
+// 3:00, and 2:30 is 3:30.
 bool is_daylight(const TIME_ZONE_INFORMATION& zone, utime reading) {
     return is_daylight(zone, reading + zone.DaylightBias * kMinute, reading);
 }
@@ -256,7 +256,7 @@ int getdayzone(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION* zone, utime
     const SYSTEMTIME day = {local.wYear, local.wMonth, local.wDayOfWeek, local.wDay, 0, 0, 0, 0};
     const utime midnight = reading_of(day);
     *start = utc_of(midnight, zone ? *zone : kUtc);
-    // Not at 23:59:59, which the clock shows twice where it goes back at midnight.
+    // Doesn't take 23:59:59, which the clock shows twice where it goes back at midnight.
     *end = utc_of(midnight + kDay, zone ? *zone : kUtc) - 1;
     return 0;
 }
@@ -310,7 +310,7 @@ int get_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int) {
     return get_days(reading_of(from), reading_of(to));
 }
 
-// Counted on the calendar of the place: in UTC a local day may lie on two.
+// Counts the days of the local calendar, because a local day may lie on two days in UTC.
 int get_local_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight) {
     return get_days(from, to, daylight);
 }

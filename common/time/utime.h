@@ -59,7 +59,7 @@ int _utime_is_dst_end_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
 int get_days(utime from, utime to);  // both days counted
 int get_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
 int get_local_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
-utime get_previous_day(SYSTEMTIME local, int days);  // 0 to 29 days; 0 for others
+utime get_previous_day(SYSTEMTIME local, int days);  // `days` from 0 to 29; otherwise returns 0
 utime get_previous_day(utime time, int days);
 utime get_next_day(SYSTEMTIME local, int days);
 utime get_next_day(utime time, int days);

@@ -13,7 +13,7 @@
 namespace zn {
 namespace {
 
-// The process's time zone for as long as it lives.
+// Sets the process's time zone for as long as this object lives.
 struct Zone {
     explicit Zone(const char* name) { setenv("TZ", name, 1); }
     ~Zone() { unsetenv("TZ"); }
@@ -131,7 +131,7 @@ TEST(Utime, DaylightTimeChangesOnTheTrueWeekday) {
     EXPECT_EQ(_utime_is_dst(&start, &us), 0);
 }
 
-TEST(Utime, AReadingThatTheClockPassesOverLiesBehindTheChange) {
+TEST(Utime, ATimeThatTheClockSkipsLiesBehindTheChange) {
     const Zone zone("Europe/Berlin");
     const auto from_local = [](const SYSTEMTIME& local) {
         utime time;

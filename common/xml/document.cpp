@@ -32,7 +32,7 @@ bool XmlPattern::matches(const XmlText& name) const {
     return plain_ ? name.view() == text_ : name_match(text_, name.view());
 }
 
-// Instructions and declarations have names, too, but are never what a name stands for: nothing can
+// Only elements are found by name. Instructions and declarations have names, too, but nothing can
 // be written into them.
 static bool is_named(const XmlTreeNode& node, const XmlPattern& pattern) {
     return node.kind == XmlKind::kElement && pattern.matches(node.name);
@@ -42,7 +42,8 @@ static void delete_all(XmlTreeNode* first) {
     while (first) {
         XmlTreeNode* node = first;
         first = node->next;
-        // Its children join the row, so that a deep tree needs no deep stack.
+        // Takes the node's children into the row instead of deleting them by recursion: a deep tree
+        // would need a deep stack.
         if (node->first_child) {
             node->last_child->next = first;
             first = std::exchange(node->first_child, nullptr);
@@ -65,7 +66,8 @@ XmlTreeNode* XmlTreeNode::append_child(XmlKind child_kind, XmlText child_name) {
 }
 
 XmlTreeNode* XmlTreeNode::append_element(std::u16string_view element_name) {
-    // It comes last here, but it may come before what a walk from further above has found.
+    // The new element comes last here, but it may come before the one that reach() remembers for a
+    // node further above.
     for (XmlTreeNode* above = parent; above; above = above->parent) {
         if (above->reached_ && above->reached_->name.view() == element_name) {
             above->reached_ = nullptr;
@@ -142,7 +144,8 @@ XmlTreeNode* XmlTreeNode::reach(std::u16string_view child_name, int index, bool 
         at = 0;
         if (!node && create) node = append_element(child_name);
     }
-    // Only a row of direct children of one name can be walked on from its middle.
+    // The place is remembered only in a row of direct children with a plain name. From elsewhere a
+    // later walk could not go on.
     const bool row = node && node->parent == this && pattern.plain();
     for (; node && at < index; ++at) {
         XmlTreeNode* following = node->find_next(pattern);

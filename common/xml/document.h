@@ -89,14 +89,15 @@ struct XmlTreeNode {
     XmlTreeNode* find_below(const XmlPattern& pattern);
     // The next later child of the same parent that bears the name.
     XmlTreeNode* find_next(const XmlPattern& pattern);
-    // What one part of a key path names: the element `index` siblings behind the first one found
-    // below. With `create`, those that are missing are appended here.
+    // The element that one part of a key path names: the first one of that name below this one, at
+    // any depth, or its `index`th later sibling of that name. With `create`, missing elements are
+    // appended to this one.
     XmlTreeNode* reach(std::u16string_view child_name, int index, bool create);
     // The element of a whole key path (key_path.h).
     XmlTreeNode* follow(std::u16string_view path, bool create);
 
     XmlTreeAttr* find_attribute(const XmlPattern& pattern);
-    // True when the attribute was there; else it is appended.
+    // Returns false when the attribute was missing and had to be appended.
     bool set_attribute(std::u16string_view attribute_name, std::u16string_view value);
 
     const XmlKind kind;
@@ -125,7 +126,7 @@ class XmlDocument {
     // Null when the elements are nested deeper than any file of the suite could be.
     static std::unique_ptr<XmlDocument> parse(std::u16string_view text);
 
-    // As a file holds it, byte-order mark included.
+    // The text of a file with this document, byte-order mark included.
     std::u16string to_text() const;
     XmlTreeNode* first_element();  // top-level; null when there is none
 

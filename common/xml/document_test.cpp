@@ -38,7 +38,7 @@ TEST(XmlDocument, WritesBackWhatItRead) {
         {"<!ENTITY % n 'a>b'><!ELEMENT e (f) ><!ATTLIST e><!NOTATION n x>",
          "<!ENTITY %n 'a>b'>\n<!ELEMENT e (f)>\n<!ATTLIST e>\n<!NOTATION n x>\n"},
         {"no markup at all", ""},
-        {"<a b=\"cut", "<a b/>\n"},  // "3" may have been "30"
+        {"<a b=\"cut", "<a b/>\n"},  // "3" may have been "30", so a cut value is dropped
     };
     for (const auto& c : cases) EXPECT_EQ(written(c.read), c.written) << c.read;
 }
@@ -75,7 +75,7 @@ TEST(XmlDocument, TakesDeepFilesOnlyToABound) {
     EXPECT_TRUE(parse(nested(4096)));
     EXPECT_FALSE(parse(nested(100'000)));
 
-    // Made by hand a tree may be deeper, and costs no stack either.
+    // A tree that is not parsed may be deeper, and needs no deep stack either.
     XmlDocument document;
     XmlTreeNode* node = &document.root;
     for (int i = 0; i < 200'000; ++i) node = node->append_child(XmlKind::kElement, XmlText(u"a"));
@@ -98,8 +98,8 @@ TEST(XmlDocument, ReadsAnyDamagedFile) {
     }
 }
 
-// The walk over "item#0", "item#1" ... remembers its place; what changes the tree must not mislead
-// it.
+// reach() remembers its place in a walk over "item#0", "item#1" ... Changes of the tree must not
+// make it give a wrong element.
 TEST(XmlTreeNode, ReachesTheNamedElementAfterEveryChange) {
     const auto document =
         parse("<list><other><x/></other><item n='0'/><x/><item n='1'/><item n='2'/></list>");

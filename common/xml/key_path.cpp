@@ -53,7 +53,8 @@ static bool holds(const std::u16string& path, const std::u16string& text) {
 
 bool OpenDocument::write(const std::u16string& file) const {
     const std::u16string text = document->to_text();
-    // The recorder notes at each start what it knows, and a busy disk takes many seconds for it.
+    // Leaves a file that has this text already: the recorder saves at each start, mostly without a
+    // change, and a busy disk takes many seconds to write.
     if (holds(file, text)) return true;
     return fs_replace_file(file.c_str(), text.data(), text.size() * sizeof(char16_t));
 }
@@ -87,8 +88,9 @@ XmlHandle xml_open(const char16_t* path, int create) {
     const std::u16string text = xml_file_text(bytes);
     if (text.empty()) return 0;
     auto document = XmlDocument::parse(text);
-    // Whoever saves what is left of a damaged file must not end the rest of it. One without any
-    // markup was no settings file, unless the byte-order mark is all that it holds.
+    // A damaged file is copied aside before somebody saves what is left of it, because saving would
+    // destroy the rest. A file without any markup was no settings file and counts as damaged,
+    // unless it holds nothing but the byte-order mark.
     const bool has_markup = document && document->root.first_child;
     const bool damaged = document && (!document->complete || (!has_markup && text.size() > 1));
     return add(path, std::move(document), damaged);
@@ -99,7 +101,7 @@ XmlHandle xml_open_mem(const char16_t* text, unsigned bytes) {
 }
 
 int xml_close(XmlHandle document) {
-    std::shared_ptr<OpenDocument> closed;  // freed behind the lock
+    std::shared_ptr<OpenDocument> closed;  // freed after the unlock, as it is declared first
     Registry& all = registry();
     const CsGuard guard(all.lock);
     const auto found = all.open.find(document);
@@ -215,12 +217,12 @@ static int set_values(XmlHandle document, const char16_t* path, const char16_t* 
     if (!element) return kXmlNoDocument;
     std::u16string text;
     Data2Str(type, text, values, count);
-    if (type == kValueBool && !text.empty())
-        text.pop_back();  // schemas keep the blank, lists do not
+    // Only schemas write a blank behind the last value.
+    if (type == kValueBool && !text.empty()) text.pop_back();
     return element->set_attribute(name, text) ? kXmlDone : kXmlNoElement;
 }
 
-// The same eight bits.
+// Reads through int8_t, which has the same eight bits.
 static int Str2Uint8(const char16_t* text, uint8_t* values, int count, uint8_t otherwise) {
     return Str2Int8(text, reinterpret_cast<int8_t*>(values), count, otherwise);
 }

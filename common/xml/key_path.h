@@ -4,8 +4,8 @@
 // The parts of a path are separated by '.', '/' or '\'. Each is a name pattern and stands for the
 // first element of that name below the one before, at any depth; "#3" for its third later sibling.
 //
-// A document serves several threads, one call at a time. Handles are never used again, so a stale
-// one is a document that is not open.
+// Several threads may use a document; their calls run one after the other. The number of a handle
+// is never given again, so the handle of a closed document can't name another one.
 #pragma once
 
 #include <string>
@@ -27,13 +27,14 @@ enum XmlResult {
     kXmlNotWritten = 6,
 };
 
-// With `create`, a missing file is made, holding the declaration alone. 0 when it cannot be read or
-// has no bytes. A damaged one opens with what is left of it, and is kept as "<path>.bad".
+// With `create`, makes a missing file with nothing but the XML declaration. Returns 0 when the file
+// can't be read or is empty. A damaged file opens with what is left of it, and is kept as
+// "<path>.bad".
 XmlHandle xml_open(const char16_t* path, int create);
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes);
 int xml_close(XmlHandle document);  // without saving
-// kXmlDone, kXmlNoDocument, or kXmlNotWritten and the file is as it was: also for a document from
-// memory, and for a damaged file of which no copy can be kept.
+// Returns kXmlDone, kXmlNoDocument, or kXmlNotWritten when the file is as it was. A document from
+// memory can't be written, nor a damaged file of which no copy can be kept.
 int xml_save(XmlHandle document);
 int xml_saveas(XmlHandle document, const char16_t* path);  // 1 when it was written, else 0
 // The bytes of the file that saving would make; empty for a document that is not open.
@@ -55,9 +56,9 @@ const char16_t* xml_get_value(XmlHandle document, const char16_t* path, const ch
 
 // For each type a getter and a setter of `count` values in one attribute.
 //
-// A getter gives kXmlDone, or kXmlNoElement or kXmlNoAttribute and the default in every value;
-// values that the text does not give take the default too. Only without a document (kXmlNoDocument)
-// do they stay as they were. A setter makes the elements that are missing: "item#2" makes three.
+// A getter returns kXmlDone, or kXmlNoElement or kXmlNoAttribute and the default in every value;
+// values that the text does not give take the default, too. Without a document (kXmlNoDocument) the
+// values stay as they were. A setter makes the elements that are missing: "item#2" makes three.
 #define ZN_XML_VALUES(name, Type)                                                           \
     int xml_get_##name(XmlHandle document, const char16_t* path, const char16_t* attribute, \
                        Type* values, int count, Type otherwise);                            \
@@ -83,7 +84,7 @@ ZN_XML_VALUES(point, POINT)
 ZN_XML_VALUES(color, COLORREF)
 #undef ZN_XML_VALUES
 
-// New copies, to be freed with the array delete.
+// Gives new copies, which the caller frees with delete[].
 int xml_get_string(XmlHandle document, const char16_t* path, const char16_t* attribute,
                    char16_t** values, int count, const char16_t* otherwise);
 

@@ -1,7 +1,7 @@
 // Object access to XML documents, for code that walks a tree: skins and the merging of settings.
 //
-// A handle never owns its node. It is dead once the node is removed or the document closed. Whoever
-// walks a document has it to himself: these classes lock nothing.
+// XmlNode and XmlAttr don't own what they stand for: they are invalid once the node is removed or
+// the document closed. These classes lock nothing, so nobody else may use the document meanwhile.
 // Names are patterns with * ? and [...].
 #pragma once
 
@@ -50,7 +50,8 @@ class XmlNode {
     // "a/b/../c", from the document when it begins with a slash. Where a node lacks the next part,
     // its siblings of the same name are tried.
     XmlNode GetFirstNodeByPath(const char16_t* path) const;
-    // These move the handle on and return it; at the last one it stays, and the result is empty.
+    // Move this handle to the next sibling and return it. At the last one the handle stays, and the
+    // result is empty.
     XmlNode GetNextSibling();  // of the same name
     XmlNode GetNextSiblingByPos();
 
@@ -65,7 +66,7 @@ class XmlNode {
 };
 
 // for (iter.Begin(); !iter.IsEnd(); iter.Next()) use(iter.Current());
-// One walk each; what is walked over must not change meanwhile.
+// An iterator is for one walk. What it walks over must not change meanwhile.
 class XmlNodeIter {
  public:
     explicit XmlNodeIter(XmlTreeNode* first = nullptr) : node_(first) {}
@@ -102,7 +103,7 @@ class XmlLoader {
     XmlLoader(const XmlLoader&) = delete;
     XmlLoader& operator=(const XmlLoader&) = delete;
 
-    // A document that is loaded stays open, and its nodes valid: Unload it first.
+    // These don't close a document that was loaded before: call Unload first.
     int Load(const char16_t* path);
     int Load(const char16_t* text, unsigned bytes);
     int IsLoad() const { return document_ != 0; }

@@ -35,7 +35,7 @@ TEST_F(XmlNodes, WalksATree) {
 
     XmlNode a = root.GetFirstChildByName(u"a");
     EXPECT_EQ(ZnStringW(a.GetNextSibling().GetAttr(u"n")), u"3");
-    EXPECT_EQ(ZnStringW(a.GetAttr(u"n")), u"3");  // the handle went along
+    EXPECT_EQ(ZnStringW(a.GetAttr(u"n")), u"3");  // GetNextSibling has moved the handle
     EXPECT_FALSE(a.GetNextSibling().IsEmpty());
     EXPECT_TRUE(a.GetNextSibling().IsEmpty());
     EXPECT_EQ(a.GetAttr(u"n"), nullptr);

@@ -68,12 +68,12 @@ class ProfileXml {
     }
 
  private:
-    // Kept when it is closed: a setting of a closed profile then reads as missing, with its
-    // default.
+    // Close() keeps the number, so that a setting of a closed profile reads as missing and takes
+    // its default.
     XmlHandle document_ = 0;
 };
 
-// What the interfaces of other libraries call it.
+// The name of ProfileXml in the interfaces of other libraries.
 using Profile = ProfileXml;
 
 }  // namespace zn

@@ -2,8 +2,8 @@
 // document and back. The recorder's configuration describes each of its records this way.
 //
 // In memory a text is an owned char16_t*, several texts an owned array of them, a list an XmlList,
-// and a structure of zeros a valid empty one. What reading allocates, the structure's owner frees
-// with the array delete.
+// and a structure of zeros a valid empty one. The structure's owner frees what reading allocates,
+// with delete[].
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ namespace zn {
 
 struct XmlTreeNode;
 
-// One attribute. The texts are not copied: constants.
+// One attribute. Its texts are not copied, so they must be constants.
 struct XML_ATTR_ITEM {
     const char16_t* name;
     int32_t type;  // a value type of value_text.h
@@ -32,8 +32,8 @@ struct XmlList {
     int32_t count;
 };
 
-// The attributes of one element, without lists. 1 when there is no document; writing makes the
-// elements that are missing.
+// Read and write the attributes of one element, without lists. Return 1 when there is no document.
+// Writing makes the elements that are missing.
 int xml_get_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
                    void* structure);
 int xml_set_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
@@ -41,28 +41,29 @@ int xml_set_struct(XmlHandle document, const char16_t* path, std::span<const XML
 
 class XmlSchema {
  public:
-    // Of structures of `size` bytes, each kept in an element that the key path names. The path has
-    // at least two parts, separated by '\'.
+    // For structures of `size` bytes, each of which is an element that the key path names. The path
+    // has at least two parts, separated by '\'.
     XmlSchema(std::u16string_view path, size_t size);
     void AddItem(const XML_ATTR_ITEM& item) { items_.push_back(item); }
-    // The XmlList at `offset`. Its elements bear the last part of the child's path.
+    // Describes the XmlList at `offset`. Its elements have the last part of the child's path as
+    // their name.
     void AddChild(std::unique_ptr<XmlSchema> child, size_t offset);
 
-    // What the functions below read and write. It stays the caller's.
+    // The document that the functions below read and write. The caller closes it.
     void SetDocument(XmlHandle document) { document_ = document; }
 
     // How many structures the document holds.
     int GetNodeItemCount() const;
-    // Reads all of them into consecutive structures; their number.
+    // Reads all of them into consecutive structures, and returns their number.
     int GetStruct(void* structures) const;
-    // Without such an element all fields take their defaults.
+    // Reads one structure. When its element is missing, all fields take their defaults.
     void GetStruct(int index, void* structure) const;
-    // These save a document that is a file. The first removes all that the parent element holds;
-    // the second keeps what the element has besides, and the list elements beyond those that it
-    // writes.
+    // Write structures, and save the document if it is a file. The first function removes all that
+    // the parent element held. The second keeps what else the element has: other attributes and
+    // children, and list elements beyond those that it writes.
     void SetStruct(const void* structures, int count);
     void SetStruct(int index, const void* structure);
-    // Writes them into a file, which is made when it is missing.
+    // Writes structures into a file, which is made when it is missing.
     void GetXmlFileData(const void* structures, const char16_t* path, int count);
 
  private:

@@ -73,7 +73,7 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     EXPECT_EQ(doors[1].locks.items, nullptr);
     EXPECT_EQ(doors[1].locks.count, 0);
 
-    // In place, what the structure does not name stays.
+    // Writing one structure keeps what else its element has.
     doors[0].locks.count = 1;
     schema->SetStruct(1, &doors[0]);
     schema->SetStruct(0, &doors[0]);
@@ -90,7 +90,7 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
               u"\t</door>\n"
               u"\t<gate/>\n"
               u"</house>\n");
-    // As a list they replace all that was there.
+    // Writing a list replaces all that was there.
     schema->SetStruct(&doors[1], 1);
     EXPECT_EQ(xml_save_mem(document),
               u"\uFEFF<house>\n\t<door name=\"unnamed\" open=\"7 7 7\"/>\n</house>\n");
@@ -110,7 +110,8 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     xml_close(document);
 }
 
-// Consoles send documents; what is no element must not catch what is meant for one.
+// Consoles send documents. Values for an element must not go into an instruction or a declaration
+// of the same name.
 TEST(XmlSchema, WritesIntoElementsOnly) {
     const std::u16string_view text = u"<a><?b ?><!ENTITY c><b><?c ?></b></a>";
     const XmlHandle document = xml_open_mem(text.data(), text.size() * 2);

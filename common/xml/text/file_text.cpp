@@ -16,7 +16,7 @@ std::u16string xml_file_text(std::string_view bytes) {
         return u"<?xml version=\"1.0\" encoding=\"UNICODE\"?>" + text;
     }
     std::u16string text(bytes.size() / sizeof(char16_t), 0);
-    memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));  // it may lie anywhere
+    memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));  // `bytes` may be unaligned
     return text;
 }
 

@@ -1,4 +1,4 @@
-// The text of a settings file as it lies on a drive.
+// Turns the bytes of a settings file into text.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 namespace zn {
 
 // The files are written in UTF-16. One that somebody has edited may have come back in UTF-8, which
-// most editors write; its declaration becomes that of the others.
+// most editors write. Its declaration is replaced by the usual one.
 std::u16string xml_file_text(std::string_view bytes);
 
 }  // namespace zn

@@ -11,7 +11,8 @@ constexpr int kDeepest = 4096;  // levels
 
 bool is_blank(char16_t c) { return c > 0 && c <= ' '; }
 
-// Beyond ASCII nearly all is letters; no file of the suite tells the rest apart.
+// Beyond ASCII nearly all characters are letters, and no file of the suite needs the others told
+// apart.
 bool is_name(char16_t c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' ||
            c == '.' || c == ':' || c == '_' || c >= 0xC0;
@@ -66,7 +67,7 @@ class Parser {
         return true;
     }
 
-    // The text from `start` to here, ended in place.
+    // The text from `start` to here, ended in place by a zero.
     XmlText cut(char16_t* start) {
         *at_ = 0;
         return XmlText::borrowed(start, at_ - start);
@@ -89,7 +90,7 @@ class Parser {
         while (is_name(ch_)) next();
         return cut(start);
     }
-    // What stands before `end`, which is passed.
+    // The text up to `end`, without blanks around it. Moves behind `end`.
     XmlText trimmed_until(std::u16string_view end) {
         char16_t* start = at_;
         while (ch_ && !at(end)) next();
@@ -98,7 +99,7 @@ class Parser {
         return text;
     }
 
-    // What follows a '<'. False when it is nothing known.
+    // Reads what follows a '<'. False when it is no known markup.
     bool markup() {
         if (is_name(ch_)) return element();
         if (ch_ == '/') return end_tag();
@@ -124,7 +125,7 @@ class Parser {
         return true;
     }
 
-    // The name in it is not compared: it closes what is open.
+    // Closes the open element, whatever name the tag has.
     bool end_tag() {
         skip_past('>');
         if (depth_ > 0) {

@@ -1,9 +1,10 @@
-// How a value holds both kinds of quotes and blanks at its ends, and a text a '<'.
+// References such as &#34;. With them a value can hold both kinds of quotes, and blanks at its
+// ends, and a text can hold a '<'.
 //
-// The files were written without any escaping for years, so an ampersand means itself. Only the
-// references of eight characters, such as &#34;, stand for one; a text that has "&#" as its own
-// words gets its '&' written as &#38;. The reader takes blanks off before it decodes, so those of
-// the file's layout go, and those that belong to the text stay.
+// The files were written without any escaping for years, so an ampersand means itself. Only
+// references to the eight characters of kCharacters are decoded. Where a text itself has "&#", its
+// '&' is written as &#38;. The reader removes blanks before it decodes: so the blanks of the file's
+// layout go, and those that belong to the text stay.
 #pragma once
 
 #include <string>
@@ -11,10 +12,10 @@
 
 namespace zn {
 
-// Decodes in place and ends the text anew; its new length.
+// Decodes in place, ends the text with a new zero, and returns its new length.
 size_t decode_references(char16_t* text, size_t size);
 
-// Writes those characters of `text` as references that are among `special`, and outer blanks.
+// Appends `text`. Blanks at its ends, and the characters in `special`, become references.
 void append_encoded(std::u16string& out, std::u16string_view text, std::u16string_view special);
 
 }  // namespace zn

@@ -51,7 +51,7 @@ std::u16string_view element_name(const XmlTreeNode& node) {
     return node.name.c_str() ? node.name.view() : u"anonymous";
 }
 
-// All of a node but its children, and of an element with children only the start tag.
+// Appends a node without its children. Of an element with children this is only the start tag.
 void append_markup(std::u16string& out, const XmlTreeNode& node) {
     const std::u16string_view text = node.text.view();
     switch (node.kind) {
@@ -116,7 +116,7 @@ std::u16string XmlDocument::to_text() const {
             ++depth;
             continue;
         }
-        if (child) {  // nothing but a text stays on the line of its element
+        if (child) {  // an element with nothing but a text stays on one line
             append_markup(out, *child);
             append_end_tag(out, *node);
         }
