@@ -11,7 +11,7 @@ namespace {
 int full_rate(uint16_t resolution) { return is_ntsc(resolution) ? 30 : 25; }
 int fields_a_second(uint16_t resolution) { return 4 * full_rate(resolution); }
 
-// The fields that one picture takes.
+// How many fields one picture takes.
 int weight(uint16_t resolution) {
     const int size = size_class(resolution);
     return size == 2 ? 1 : size == 3 ? 2 : 4;
@@ -60,7 +60,7 @@ const uint32_t* FrmRateControl::GetPathCamList(int path, int& count) {
     count = 0;
     if (!IsExistPath(path)) return nullptr;
     std::vector<uint32_t>& cameras = paths_[path].cameras;
-    cameras.reserve(1);  // an empty list is a list, too
+    cameras.reserve(1);  // so that data() isn't null for an empty list
     count = cameras.size();
     return cameras.data();
 }
@@ -209,9 +209,11 @@ void FrmRateControl::DeterminePath(bool limit) {
     }
 }
 
-// All cameras of a path get the same maximum: the rounds of them that fit into a second.
+// All cameras of a path get the same maximum rate: as many as a second has rounds with a picture of
+// each camera.
 void FrmRateControl::share_out(const Path& path, bool limit) {
-    const std::vector<uint32_t> cameras = path.cameras;  // the owner may call back
+    // A copy, because the owner may change the path when it gets an event.
+    const std::vector<uint32_t> cameras = path.cameras;
     int fields = 0;
     for (const uint32_t camera : cameras) fields += weight(GetCamVrf(camera));
     const int rate = fields_a_second(GetCamVrf(cameras.back())) / (2 * whole_frames(fields));

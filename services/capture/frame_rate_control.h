@@ -1,6 +1,6 @@
 // The planner of the capture board. Each chip of the board ("path") switches between its cameras
-// field by field, so what a camera can have depends on who shares its path. The recorder plans with
-// it, and the setup console shows what is possible. For one thread at a time.
+// field by field, so the rate that a camera can have depends on the others on its path. The
+// recorder plans with this class, and the setup console shows what is possible. Not thread-safe.
 #pragma once
 
 #include <map>
@@ -13,13 +13,14 @@ namespace zn {
 
 class FrmRateControl {
  public:
-    // The one kind of event. wParam: the camera, lParam: its new maximum rate.
+    // The only kind of event. wParam: the camera, lParam: its new maximum rate.
     static constexpr uint32_t kMaxRateChanged = 1;
     static constexpr uint16_t kNoCamera = 0xFFFF;  // in place of a resolution code
 
     virtual ~FrmRateControl() = default;
 
-    // Once. The cameras that are allowed are shared out, at most `channels` to a path.
+    // Makes `count` paths, unless there are some. The allowed number of cameras is divided among
+    // them, at most `channels` to a path.
     int CreatePath(int count, int channels);
     void RemAllPath();
     int GetPathCnt() const;
@@ -27,23 +28,24 @@ class FrmRateControl {
     int GetPathMaxChCnt(int path) const;  // -1 for no path
     int SetPathMaxChCnt(int path, int count);
 
-    // Never fewer than there are. Returns the new limit, or -1.
+    // The limit is never lower than the number of cameras. Returns the new limit, or -1.
     int SetMaxCamCnt(int count);
     int GetMaxCamCnt() const;
     int GetCamCnt() const;
     int IsExistCam(int32_t camera) const;
 
-    // Plans all paths anew. The rate is taken as it is, also above the maximum.
+    // Plan all paths anew. The rate may be above the camera's maximum.
     int AddCam(int32_t camera, int rate, uint16_t resolution);
     int AddCam(int32_t camera, int rate, int width, int height);
     int RemCam(int32_t camera);  // the others keep their plan
     int RemAllCam();
 
-    // For a free camera all paths are planned anew, and with `limit` rates come down to their
-    // maxima. A fixed camera gets what it asks for as far as possible, and the others of its path
-    // make room.
+    // When the camera isn't fixed, all paths are planned anew, and with `limit` rates are lowered
+    // to their maxima. A fixed camera gets the rate that it asks for as far as possible, and the
+    // others on its path get lower ones.
     int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
-    // The same with `limit`; the type of the third argument tells the two apart.
+    // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
+    // width.
     int SetCam(int32_t camera, int rate, int width, int height);
     int SetCamFrm(int32_t camera, int rate, int fix);  // one camera of a path can be fixed
     int SetCamVrf(int32_t camera, uint16_t resolution);
@@ -53,7 +55,7 @@ class FrmRateControl {
     int GetCamMaxFrm(int32_t camera) const;  // 0 also before it was on a path
     uint16_t GetCamVrf(int32_t camera) const;
     int GetCamRes(int32_t camera, int& width, int& height) const;
-    // The most that pictures of this size can have; -1 for a size that the board does not know.
+    // The highest rate for pictures of this size; -1 for a size that the board does not know.
     static int GetMaxFrm(int width, int height);
 
     int GetPathId(int32_t camera) const;  // -1 for none
@@ -61,14 +63,15 @@ class FrmRateControl {
     // A full path gives up its smallest camera for a larger one.
     int AddChtoPath(int32_t camera, int path, int limit);
 
-    // What the board is programmed with. The pointers are null for no path, and good until the
-    // planner is changed or asked the same again.
+    // What the board is programmed with. The pointers are null when there is no such path, and
+    // valid until the planner is changed or the same function is called again.
     const uint32_t* GetPathCamList(int path, int& count);
     const uint8_t* GetPathReg(int path, int& length);  // null also for a path without cameras
     // The path's cameras in the order of its list, with the sizes and rates of the pattern.
     std::vector<PathCamera> path_cameras(int path) const;
 
-    // Events are sent, not posted, also those of the steps in between while paths are refilled.
+    // Events are sent, not posted. While paths are planned anew, each step sends one, not only the
+    // last.
     int SetEvt(uint32_t kind, uint32_t message);
     void SetOwnerWnd(platform::HWND window);
     platform::HWND GetOwnerWnd() const;

@@ -44,7 +44,9 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    constexpr int kRepeatedPosition = 6;  // its camera also gets a field that is left over
+    // When the last field is left over, the camera that begins behind this many frames gets it,
+    // too.
+    constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;
     for (const PathCamera& camera : cameras) {
@@ -122,7 +124,8 @@ class PatternBuilder {
         return class_of(next_field(frames_.bytes[position])) == kFullFrame;
     }
 
-    // Each camera has its own as long as there are enough.
+    // Chooses the channels that fill in for cameras. Each camera has its own as long as there are
+    // enough.
     void choose_spares() {
         const bool shared = cameras_.size() > kChannels / 2;
         while (spares_.size() < cameras_.size()) {
@@ -144,8 +147,8 @@ class PatternBuilder {
         return fields;
     }
 
-    // On a full path of small pictures every camera keeps its field, and its spare takes the turns
-    // that it leaves out.
+    // Whether every camera keeps its field in each round, and its spare takes the turns that it
+    // leaves out. That is so on a full path of small pictures.
     bool keeps_places() const {
         const auto small = [](const PathCamera& c) {
             return size_class(c.resolution) == kOneField;
@@ -206,7 +209,8 @@ class PatternBuilder {
                first_field(frame) == first_field(next);
     }
 
-    // The frames that repeat a camera of the frame before them; the pattern is a ring.
+    // The frames that repeat a camera of the frame before them. The first frame follows the last
+    // one.
     std::vector<int> find_conflicts() const {
         std::vector<int> conflicts;
         for (int at = 0; at < frames_.size(); ++at) {
@@ -255,7 +259,7 @@ class PatternBuilder {
             const int count = fillers / gaps + (i < fillers % gaps);
             int at = gaps_[i].position + inserted;
             if (splits_picture(at)) {
-                if (at == 1) continue;  // these go to the end of the second
+                if (at == 1) continue;  // these fillers go to the end of the second
                 ++at;
             }
             insert_fillers(at, count);

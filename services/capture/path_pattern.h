@@ -26,8 +26,9 @@ constexpr int size_class(uint16_t resolution) { return resolution & 0xF; }
 constexpr bool is_ntsc(uint16_t resolution) { return resolution & 0x100; }
 constexpr bool is_pal(uint16_t resolution) { return resolution & 0x200; }
 
-// `max_cameras` is what the path could hold. Empty without cameras. A path of 16 cameras has no
-// channel left to fill with: its pattern is one round of them, whatever their rates.
+// The pattern of a path; empty when it has no cameras. `max_cameras` is how many it could have.
+// With 16 cameras no channel is left for unneeded fields, so the pattern is one round of all
+// cameras, whatever their rates.
 std::vector<uint8_t> path_pattern(std::span<const PathCamera> cameras, int max_cameras);
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// How a person reads of an event and of what it happened to: the same words in the live list, the
-// log and the mail.
+// The words that people read for an event and its source: the same in the live list, the log and
+// the mail.
 #pragma once
 
 #include <string>

@@ -52,7 +52,7 @@ enum ZnApp : uint32_t {
     kAppLogServer,
 };
 
-// Before any other thread runs. Each value must fit its field.
+// Called at the program's start, before any other thread runs. Each value must fit its field.
 void SetZnAppId(ZnBem family, ZnOem oem, ZnPrj project, ZnEdt edition, ZnApp application);
 uint32_t GetZnAppId();  // 0 until then
 int IsZnAppId(uint32_t id);

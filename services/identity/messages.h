@@ -1,4 +1,4 @@
-// What the programs of one PC tell each other, to all top-level windows unless it says otherwise.
+// Messages between the programs of one PC. They go to all top-level windows unless noted.
 #pragma once
 
 #include <atomic>
@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// Stands for the number that a name has in every program of the PC. It is looked up when first
-// used, not when the library is loaded: by then a program has not yet chosen its root folder.
+// A message with a name, which has the same number in every program of the PC. The number is looked
+// up at the first use: when the library is loaded, a program has not yet chosen its root folder.
 class RegisteredMessage {
  public:
     constexpr explicit RegisteredMessage(const char16_t* name) : name_(name) {}
@@ -26,9 +26,10 @@ extern const RegisteredMessage g_uConnectMsg;
 extern const RegisteredMessage g_uDisconnectMsg;
 // A recorder's settings have changed. wParam: setup_change(); lParam: its IPv4 address.
 extern const RegisteredMessage g_uUpdateSetupMsg;
-// A job is in the backup list. wParam: the application id of the backup console.
+// There is a job in the backup list. wParam: the application id of the backup console.
 extern const RegisteredMessage g_uStartBackupMsg;
-// The recorder has put a job there: its program sees to it that the backup console runs.
+// The recorder has put a job into the backup list. Its program then makes sure that the backup
+// console runs.
 extern const RegisteredMessage g_uChkBakupConsoleMsg;
 // From the engine to the recorder's program. wParam: an EngineNews.
 extern const RegisteredMessage g_uSetSvrEngine;
@@ -37,14 +38,14 @@ extern const RegisteredMessage g_uStoppedBackup;
 extern const RegisteredMessage g_uForceClosedBackup;
 // The backup console shall show its window again.
 extern const RegisteredMessage g_uRestoreWndMsg;
-// The recordings have the format of the version before. wParam: 1.
+// The recordings have the format of the previous version. wParam: 1.
 extern const RegisteredMessage g_uConvertDbVersionMsg;
 // To the upgrade agent's window. wParam: its new port.
 extern const RegisteredMessage g_uUpdateUpAgentPortMsg;
 extern const RegisteredMessage g_uUpdateLogPlbMsg;
 // To the upgrade agent's window: upgrade this PC.
 extern const RegisteredMessage g_uUpgradeMsg;
-// A new version is about to be installed: the programs make way for it, and come back as that
+// A new version is about to be installed. All programs end, and start again as the new version
 // (platform/programs/versions/successor.h).
 extern const RegisteredMessage g_uMakeWayMsg;
 // To the upgrade agent's window: install the package that it has accepted.
@@ -54,7 +55,7 @@ extern const RegisteredMessage g_uDBAllocMsg;
 
 constexpr uint32_t kLocalAddress = 0x7F000001;
 
-// In place of a setup type.
+// These stand in place of a setup type in setup_change().
 constexpr uint16_t kAccountsChanged = 100;
 constexpr uint16_t kEmergencySettingsChanged = 103;
 

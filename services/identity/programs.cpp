@@ -1,4 +1,4 @@
-// The programs that there are, by family, project and kind.
+// The table of all programs, by family, project and kind.
 #include "platform/files/path_parts.h"
 #include "services/identity/app_id.h"
 

@@ -20,11 +20,11 @@ static_assert(sizeof(ShmLoginInfo) == 1026);
 
 constexpr uint32_t kServerBlockSize = 1024;
 
-// A block for the length of one call. Whoever has to make it keeps it until the program ends.
+// Opens a block for one call. A program that has to make the block keeps it until it ends.
 template <class Record>
 class Block {
  public:
-    // Without a size a missing block stays missing.
+    // Makes a missing block only when `size` isn't 0.
     Block(const char16_t* name, uint32_t size) : opened_(shm_alloc_exist(name)) {
         const Handle memory = opened_ || !size ? opened_ : shm_alloc(name, size);
         if (memory && shm_size(memory) >= sizeof(Record)) view_ = shm_attach(memory);
@@ -43,7 +43,8 @@ class Block {
     void* view_ = nullptr;
 };
 
-// It exists while the program that has told this port lives and listens there.
+// The name of an event that exists while the program that has set this port lives and listens
+// there.
 std::u16string listening_mark(uint16_t port) {
     return platform::format(u"__zn_listens_at_%d__", port);
 }
@@ -80,7 +81,7 @@ int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t 
         if (!mark) return 0;
         login->port = port;
         keep_mark(mark);
-        // The port must not go with a console that was there first and made the block.
+        // Keeps the block, so that the port isn't lost when a console that had made the block ends.
         [[maybe_unused]] static const Handle kept = shm_alloc_exist(kLoginBlockName);
     }
     return 1;

@@ -1,6 +1,6 @@
 // What the recorder and the consoles on its PC know of each other, in shared memory: how to reach
-// the recorder and as whom, and what board it has. A block lives as long as the program that was
-// the first to need it, or the recorder. Results are 1 and 0.
+// the recorder and as whom, and what board it has. A block lives as long as the program that made
+// it, or the recorder. Functions return 1 or 0.
 #pragma once
 
 #include <cstdint>
@@ -24,22 +24,23 @@ struct tagServerInfo {
 };
 static_assert(sizeof(tagServerInfo) == 288);
 
-// A null text and the port 0 leave what is there. Longer texts are cut.
+// A null text and the port 0 leave the old values. Longer texts are cut.
 int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t port);
-// Buffers of kLoginTextSize, or null. While nobody has written: empty texts and the port 0.
+// Fills buffers of kLoginTextSize, either of which may be null. Gives empty texts and the port 0
+// while nobody has written.
 int GetServerLoginInfo(char16_t* user, char16_t* password, uint16_t& port);
 
 // The recorder tells its port while it listens there, and takes it back afterwards.
 int SetServerListenPort(uint16_t port);
 void EndServerListenPort();
 int GetServerListenPort(uint16_t& port);
-// 0 while no recorder of this PC listens. The block may still name the port of one that was killed:
-// whoever has that now is a stranger.
+// The port of this PC's recorder, or 0 while none listens. Doesn't rely on the block, which may
+// still name the port of a recorder that was killed: another program may have that port now.
 uint16_t FindLocalServer();
 int SetServerLoginUser(const char16_t* user, const char16_t* password);
 int GetServerLoginUser(char16_t* user, char16_t* password);
 
 int SetServerInfo(const tagServerInfo* info);
-int GetServerInfo(tagServerInfo* info);  // 0 while no recorder has told it
+int GetServerInfo(tagServerInfo* info);  // 0 while no recorder has set it
 
 }  // namespace zn

@@ -38,7 +38,7 @@ std::string phrase(std::u16string_view name) {
     return quoted + '"';
 }
 
-// Without a single address there is no line: servers refuse an empty one.
+// Returns no line when there is no address, because servers refuse an empty one.
 std::string address_line(const char* title,
                          const std::vector<MailMessage::CRecipient>& recipients) {
     constexpr size_t kFoldAfter = 600;  // servers refuse lines of more than 998 characters

@@ -24,8 +24,8 @@ class MailMessage {
 
     std::u16string sender, sender_name, subject, body;  // without a name, the address stands alone
     std::u16string mailer = u"XR Mail";
-    // Addresses that have it or never will: the header names them, and no further try asks for
-    // them.
+    // Addresses that have got the mail, or never will. The header names them, but further tries
+    // don't send to them.
     std::set<std::u16string> settled;
 
     MailMessage();
@@ -33,7 +33,8 @@ class MailMessage {
 
     // An unknown type has no recipients and takes none.
     int AddRecipient(std::u16string_view address, std::u16string_view name, RECIPIENTS_TYPE type);
-    // Addresses, or "name<address>", with ";" between them. 0 at one whose ">" is missing.
+    // Addresses, or "name<address>", with ";" between them. Stops at one without its ">" and
+    // returns 0.
     int AddMultipleRecipients(std::u16string_view list, RECIPIENTS_TYPE type);
     void RemRecipient(RECIPIENTS_TYPE type);
     int GetNumRecipients(RECIPIENTS_TYPE type) const;
@@ -53,7 +54,7 @@ class MailMessage {
  private:
     static bool is_known(RECIPIENTS_TYPE type) { return type >= kMailTo && type <= kMailBcc; }
 
-    // The same each time that the message is sent: who gets it twice can tell.
+    // The same for each try, so that somebody who gets the mail twice can tell.
     const std::string id_;
     std::vector<CRecipient> recipients_[3];
     uint32_t chars_per_line_ = 76;

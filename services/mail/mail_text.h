@@ -1,4 +1,4 @@
-// For this folder alone: text in the forms that mails and their servers want.
+// Puts text into the forms that mails and their servers need. Only for this folder.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ namespace zn {
 constexpr char kLineEnd[] = "\r\n";
 
 std::string base64(std::string_view bytes);
-// 72 characters a line; the last is shorter, if need be empty.
+// Lines of 72 characters. The last one is shorter, and may be empty.
 std::string base64_lines(std::string_view bytes);
 
 bool is_ascii(std::string_view text);
@@ -21,6 +21,6 @@ std::string header_words(std::u16string_view text);
 std::string mail_lines(std::u16string_view text);
 // Breaks lines that are too long at their last blank that fits.
 std::string wrap_lines(std::string_view lines, size_t width);
-void end_line(std::string& text);  // unless it is ended
+void end_line(std::string& text);  // adds kLineEnd if it is missing
 
 }  // namespace zn

@@ -31,7 +31,8 @@ std::string text_part(std::u16string_view text, size_t width) {
            base64_lines(lines);
 }
 
-// What follows a parameter's name: a name with blanks or foreign letters as RFC 2231 has it.
+// What follows a parameter's name. A file name with blanks or foreign letters is written as in RFC
+// 2231.
 std::string file_parameter(std::u16string_view path) {
     const std::string name = one_line(platform::name_of(path));
     std::string escaped;
@@ -42,7 +43,7 @@ std::string file_parameter(std::u16string_view path) {
     return escaped == name ? '=' + name : "*=utf-8''" + escaped;
 }
 
-// The name of a file that cannot be opened still tells the reader what was meant.
+// A file that can't be opened is still named, so that the reader knows what is missing.
 std::string file_part(const std::u16string& path) {
     const std::string name = file_parameter(path);
     const std::string header = platform::format(

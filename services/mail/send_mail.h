@@ -11,7 +11,7 @@ using HSENDMAIL = struct SendMail*;
 HSENDMAIL CreateSendMail();
 void DestroySendMail(HSENDMAIL mail);
 
-// Only mode 1 logs in, and only with it are user and password taken. The port is 25 at first.
+// Mode 1 logs in. Other modes ignore user and password. The port is 25 at first.
 void SetSendMailServer(HSENDMAIL mail, const char16_t* host, uint32_t port, int mode,
                        const char16_t* user, const char16_t* password);
 void SetSendMailLoginInfo(HSENDMAIL mail, const char16_t* user, const char16_t* password);
@@ -28,11 +28,10 @@ int RemSendMailRecipients(HSENDMAIL mail, RECIPIENTS_TYPE type);
 int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path);
 int RemSendMailAttachment(HSENDMAIL mail);
 
-// 1 when the server has taken the mail, for one recipient at least. It waits up to `patience` ms
-// for each of the server's replies. Another try goes only to those whom the server has put off.
+// Returns 1 when the server has taken the mail for at least one recipient. Waits up to `patience`
+// ms for each reply of the server. Another try goes only to recipients whom the server has put off.
 int RunSendMail(HSENDMAIL mail, int64_t patience = KSMTP::kPatience);
-// From any thread: the send that runs, and every later one, fails soon. Only the look-up of the
-// server's name is waited for.
+// May be called from any thread. The running send, and every later one, fails soon.
 void CancelSendMail(HSENDMAIL mail);
 // The server's reply or our own words; empty for a server that fell silent, and after a success.
 const char16_t* GetSendMailLastError(HSENDMAIL mail);
@@ -40,7 +39,8 @@ const char16_t* GetSendMailLastError(HSENDMAIL mail);
 // left to get it.
 int IsSendMailSettled(HSENDMAIL mail);
 
-// Whom the server refused at the last try, and with what words; valid until the next one.
+// The recipients that the server refused at the last try, and its replies. Valid until the next
+// try.
 const std::vector<MailRefusal>& GetSendMailRefusals(HSENDMAIL mail);
 
 }  // namespace zn

@@ -20,10 +20,11 @@ enum Reply {
     kSendData = 354,
 };
 
-constexpr int kLookMs = 100;  // between two looks whether the send was cancelled
+constexpr int kLookMs = 100;  // how often to look whether the send was cancelled
 constexpr size_t kLongestReplyLine = 1024;
 
-// The server takes a line's first dot away, and a line with nothing else for the end of the mail.
+// Doubles a dot at the start of a line. The server removes the first dot of a line, and takes a
+// line with a single dot for the end of the mail.
 std::string cook_body(std::string_view body) {
     std::string cooked;
     for (const char c : body) {
@@ -64,7 +65,8 @@ int KSMTP::Connect() {
     socket_ = sock_open(0, kSockTcp, kNonBlocking);
     if (socket_ < 0) return fail(u"Unable to create the socket.");
     if (!reach_server()) return fail(u"Unable to connect to server");
-    // Its bare reply could count as the end of a mail that it has not even seen.
+    // The error begins with words of our own: a bare "554 ..." would count as a refusal of the mail
+    // (IsSendMailSettled), which the server has not even seen.
     if (!get_response(kReady)) {
         return fail(error_.empty() ? u"Server did not respond."
                                    : u"The server takes no connection: " + error_);
@@ -119,7 +121,8 @@ bool KSMTP::transmit_message(const MailMessage& message) {
         }
     }
     if (!taken) {
-        // Whoever is refused only for now makes another try worth while.
+        // Reports a refusal that is only for now, if there is one: it makes another try worth
+        // while.
         for (const MailRefusal& refusal : refusals_)
             if (refusal.is_for_now()) error_ = refusal.reply;
         return false;
@@ -131,7 +134,7 @@ bool KSMTP::transmit_message(const MailMessage& message) {
     return done;
 }
 
-// ---- The line
+// ---- The connection
 
 int KSMTP::fail(std::u16string error) {
     error_ = std::move(error);
@@ -165,7 +168,7 @@ bool KSMTP::ask(const std::string& command, int expected) {
 }
 
 bool KSMTP::send(std::string_view text) {
-    constexpr size_t kPiece = 4096;  // under a cap on the bandwidth, a larger one sleeps too long
+    constexpr size_t kPiece = 4096;  // with a limit on the bandwidth, a larger one waits too long
     for (int64_t last_taken = hqtime_now_ms(); !text.empty();) {
         if (cancelled_ || hqtime_now_ms() - last_taken > patience_ms_) return false;
         const int sent = sock_send(socket_, text.data(), std::min(text.size(), kPiece));

@@ -1,5 +1,5 @@
-// The dialogue with a mail server (RFC 5321), with AUTH LOGIN if wanted. For one thread, but for
-// Cancel. Results are 1 and 0, and GetLastError tells why.
+// The dialogue with a mail server (RFC 5321), with AUTH LOGIN if wanted. Not thread-safe, except
+// Cancel. Functions return 1 or 0, and GetLastError tells why.
 #pragma once
 
 #include <atomic>
@@ -27,19 +27,20 @@ class KSMTP {
     void SetAuthMode(int mode) { auth_mode_ = mode; }                 // before Connect
     int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as UTF-8
     static constexpr int64_t kPatience = 100'000;
-    // For each reply, and for a server that takes nothing. Once it has the whole text it is given
-    // kPatience at least, since another try might bring the mail twice.
+    // How long to wait for each reply, and while the server takes no data. For the reply to the
+    // whole text it is at least kPatience, because another try might bring the mail twice.
     void set_patience(int64_t ms) { patience_ms_ = ms; }
 
     int Connect();
-    // The others still get it when the server refuses some of the recipients; 0 when it refuses
-    // all.
+    // When the server refuses some of the recipients, the others still get the message. Returns 0
+    // when it refuses all.
     int SendMessageW(const MailMessage& message);
-    // The first half of that: 0 when nobody shall get the message.
+    // The first step of SendMessageW: makes the text. Returns 0 when the message has no "To".
     virtual int FormatMailMessage(const MailMessage& message);
     const std::vector<MailRefusal>& refusals() const { return refusals_; }  // of the last message
     int Disconnect();
-    // From any thread, and for good: what waits for the server fails, and nothing more is said.
+    // May be called from any thread, and is for good: what waits for the server fails, and nothing
+    // more is sent.
     void Cancel() { cancelled_ = true; }
 
     const std::u16string& GetLastError() const { return error_; }
@@ -61,8 +62,8 @@ class KSMTP {
     std::string user_, password_;  // in base64
     int64_t patience_ms_ = kPatience;
     std::atomic<bool> cancelled_ = false;
-    // -1 also after a server fell silent: its late reply would be taken for that to the next
-    // command.
+    // -1 when not connected, as after a server fell silent: its late reply would be taken for the
+    // reply to the next command.
     int socket_ = -1;
     std::string unread_;
     std::vector<MailRefusal> refusals_;

@@ -13,8 +13,8 @@ namespace zntest {
 
 using Replies = std::map<std::string, std::string>;
 
-// Takes one mail. `replies` replaces its answers to commands that are so, or that begin
-// with these four letters, "" being the greeting.
+// Takes one mail. `replies` replaces answers to commands: a key is a whole command, its first four
+// letters, or "" for the greeting.
 class MailServer {
  public:
     static constexpr char kHangUp[] = "hang up", kSilence[] = "";

@@ -21,7 +21,7 @@ struct ClientIdentity {
     void fields(Fields& f) { f(version, oem, project, edition, application); }
 };
 
-// Older consoles end behind the password, or behind the flag.
+// The bodies of older consoles end behind `password`, or behind `rights_wanted`.
 struct PKB_LOGIN_REQ {
     LoginText user{}, password{};
     uint8_t rights_wanted = 0;
@@ -83,7 +83,8 @@ struct PKB_USER_PMS_RSP {
     }
 };
 
-// One of them is asked for; one of them is stored, with or without kAccountAnnounce.
+// A request reads or stores one of the two files. When it stores one, kAccountAnnounce may be
+// added.
 enum AccountFile : uint32_t { kAccountGroups = 1, kAccountUsers = 2, kAccountAnnounce = 4 };
 
 struct PKB_SET_ACCOUNT_REQ {

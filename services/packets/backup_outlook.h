@@ -1,18 +1,20 @@
-// What a recorder knows of a range that is to be copied, beyond what there is to copy: behind the
-// answer to kPkGetBackupSize, for who asks so. Older recorders don't tell it.
+// What a recorder knows of a range that is to be copied, besides the size of the copy. It follows
+// in the answer to kPkGetBackupSize when the request asks for it. Older recorders don't send it.
 #pragma once
 
 #include "services/packets/store_bodies.h"
 
 namespace zn {
 
-// What is asked for in place of the kinds of recordings alone; they have 16 bits.
+// The flags of a request: the kinds of recordings, which have 16 bits, and a mark that asks for the
+// outlook.
 constexpr uint32_t with_outlook(uint32_t kinds) { return (kinds & 0xFFFF) | 0x10000; }
-constexpr bool asks_for_outlook(uint32_t flags) { return flags >> 16 == 1; }  // "all" has all bits
+// A request for "all" kinds has all bits set, and doesn't ask for the outlook.
+constexpr bool asks_for_outlook(uint32_t flags) { return flags >> 16 == 1; }
 
 struct BackupOutlook : PKB_BACKUP_SIZE_RSP {
     bool is_told = false;
-    uint32_t drives_away = 0;  // that have more, and may come back: a bit each, A: first
+    uint32_t drives_away = 0;  // that are away with more, and may come back: a bit each, A: first
     uint8_t has_lost = 0;      // more was recorded than there is now
     uint8_t was_due = 0;       // by the schedule, a camera was to record without any event
 

@@ -1,16 +1,16 @@
-// The numbers of the control connection between a console and a recorder: what is asked, what is
-// told unasked, and how it went. Those of media connections are in media/core/remote.
+// The numbers of the control connection between a console and a recorder: requests, notifications
+// and results. Those of media connections are in media/core/remote.
 #pragma once
 
 #include "media/records/packet_header.h"
 
 namespace zn {
 
-// A console's session drops what isn't in the ranges of client/session/login.cpp: a new number goes
-// there, too.
+// A console's session drops packets whose number isn't in the ranges of client/session/login.cpp: a
+// new number must be added there, too.
 
-// From a console. The answer has the code response_to(request). Behind each: the body that it
-// carries -> that of the answer; a dash is none.
+// Requests from a console. The answer has the code response_to(request). The comments name the body
+// of the request -> that of the answer; a dash means none.
 enum PK_CODE : uint32_t {
     kPkLogin = 0,                     // PKB_LOGIN_REQ -> PKB_LOGIN_RSP
     kPkSwitchLoginId = 2,             // PKB_SWITCH_LOGIN_ID_REQ -> PKB_SWITCH_LOGIN_ID_RSP
@@ -65,7 +65,7 @@ enum PK_CODE : uint32_t {
     kPkRequestPos = 500,              // PKB_POS_TRS_REQ -> PKB_POS_TRS_RSP
     kPkRequestPosItem = 501,          // PKB_POS_TRS_ITEM_REQ -> PKB_POS_TRS_ITEM_RSP
 
-    // Without a body, and no response comes. Either end may ping.
+    // These have no body and get no response. Either end may ping.
     kPkLogout = 0x02000001,
     kPkPing = 0x0800044C,
     kPkPingAnswer = 0x0900044C,
@@ -73,7 +73,8 @@ enum PK_CODE : uint32_t {
 
 constexpr uint32_t notification(uint32_t number) { return kPacketNotification << 24 | number; }
 
-// From a recorder, with the body and the ask flag that it takes to be told.
+// Notifications from a recorder. The comments name the body, and the flag by which a console asks
+// to be told.
 enum PK_NOTIFY_CODE : uint32_t {
     kNotifyReboot = notification(1101),            // -
     kNotifyCameraType = notification(1102),        // PKB_CAM_STATE_ASK, kAskCameras
@@ -132,10 +133,10 @@ enum PacketResult : uint32_t {
     kResultOtherOem = 14,
     kResultCmsRefused = 15,
     kResultWebRefused = 16,
-    kResultNoSession = 21,  // the console's own
+    kResultNoSession = 21,  // not sent: the console has no session
 };
 
-// What a console takes; a recorder takes kLargestBody with the header.
+// The longest body that a console takes. A recorder takes kLargestBody, header included.
 constexpr uint32_t kLargestAnswer = 0x3200000;
 
 constexpr uint16_t kBackupConsolePort = 12001;
@@ -145,9 +146,9 @@ struct tagZNPKVER {
 };
 
 constexpr tagZNPKVER kProtocolVersion = {1, 3};
-constexpr tagZNPKVER kUntoldProtocolVersion = {0, 1};  // of a console whose login names none
+constexpr tagZNPKVER kUntoldProtocolVersion = {0, 1};  // for a console whose login names none
 
-int GetPkVer(tagZNPKVER& version);  // 1
+int GetPkVer(tagZNPKVER& version);  // always returns 1
 int IsEqualPkVer(const tagZNPKVER& a, const tagZNPKVER& b);
 int ComparePkVer(const tagZNPKVER& a, const tagZNPKVER& b);  // 1 when `a` is later, -1 when earlier
 

@@ -62,7 +62,7 @@ struct PKB_VID_ADJ_REQ {
     void fields(Fields& f) { f(camera, item, value); }
 };
 
-// One page of the transactions that match.
+// Asks for one page of the transactions that match.
 struct PKB_POS_TRS_REQ {
     int32_t terminal = 0;  // from 1
     int32_t camera = 0;
@@ -99,7 +99,7 @@ struct PKB_POS_TRS_RSP {
     uint32_t found = 0;  // on all pages
     uint32_t rows_per_page = 0;
     std::vector<PosTransaction> transactions;
-    bool search_failed = false;  // only makes the body longer
+    bool search_failed = false;  // sent as four more bytes at the end
 
     void fields(Fields& f) {
         f(found, rows_per_page);
@@ -137,7 +137,7 @@ struct PosReceiptLine {
 struct PKB_POS_TRS_ITEM_RSP {
     uint64_t key = 0;
     std::vector<PosReceiptLine> lines;
-    bool search_failed = false;  // only makes the body longer
+    bool search_failed = false;  // sent as four more bytes at the end
 
     void fields(Fields& f) {
         f(key);

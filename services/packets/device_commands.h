@@ -55,7 +55,7 @@ constexpr bool goes_on_until_stop(uint32_t command) {
            (command >= kPtzZoomIn && command <= kPtzIrisClose);
 }
 
-// PKB_KPD_CMD_ASK::command. Its data are numbers of 32 bits unless it says otherwise.
+// PKB_KPD_CMD_ASK::command. The comments name its data, which are 32-bit numbers unless noted.
 enum KeypadCommand : uint32_t {
     kKeyWatch = 0x1000,
     kKeyLogIn,

@@ -19,7 +19,8 @@ std::u16string text_in(PacketView bytes) {
     return text;
 }
 
-// A terminator inside a string would shift all that follows it on the wire.
+// The length up to the first terminator: one inside the text would shift all that follows on the
+// wire.
 size_t length_of(const std::u16string& text) { return std::min(text.find(u'\0'), text.size()); }
 
 }  // namespace

@@ -26,7 +26,8 @@ class Fields {
     bool reading() const { return !out_; }
     bool ok() const { return ok_; }
     void require(bool condition) { ok_ = ok_ && condition; }
-    // For fields that older peers leave out: whether that many bytes follow. A writer writes them.
+    // Whether `bytes` more bytes follow, for fields that older peers leave out. A writer writes
+    // them.
     bool more(size_t bytes) const { return !reading() || (ok_ && rest_.size() >= bytes); }
 
     // A number or a record without gaps travels as it is, a string as UTF-16 with its terminator,
@@ -36,7 +37,7 @@ class Fields {
         (walk(field), ...);
     }
 
-    // The length of a list, whose items follow later. Each takes at least `least` bytes.
+    // The length of a list whose items follow later. Each item takes at least `least` bytes.
     template <class Count = uint32_t, class T>
     void count(std::vector<T>& list, size_t least) {
         Count length = static_cast<Count>(list.size());
@@ -47,7 +48,7 @@ class Fields {
     void count(std::vector<T>& list) {
         count<Count>(list, least_size<T>());
     }
-    // The same in bytes.
+    // The same, but the length counts bytes.
     template <class T>
     void byte_count(std::vector<T>& list) {
         uint32_t bytes = static_cast<uint32_t>(list.size() * sizeof(T));
@@ -60,16 +61,16 @@ class Fields {
         walk(list);
     }
 
-    // A text in a field of so many units, terminator included. A longer one is cut.
+    // A text in a field of `units` units, terminator included. A longer one is cut.
     void text(std::u16string& text, size_t units);
     // The same at the end of a body, where the field may end early.
     void last_text(std::u16string& text, size_t units);
     // The number of units of a text, terminator included, for text() to walk later.
     uint32_t text_length(const std::u16string& text);
 
-    // Written as zeros and passed over.
+    // Bytes without a meaning: written as zeros, skipped when read.
     void unused(size_t bytes);
-    // Zeros behind the last field, which a reader does not miss.
+    // Zeros behind the last field. A reader needs none.
     void filler(size_t bytes);
 
  private:
@@ -100,7 +101,7 @@ class Fields {
     }
     void walk(std::u16string& text);
 
-    // No count makes room for more items than the body can hold.
+    // Refuses a length before it makes room for more items than the body can hold.
     template <class T>
     void resize(std::vector<T>& list, size_t length, size_t least) {
         if (!reading()) return;

@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// The data of kKeyMove. The other keys have their number where this has its first speed.
+// The data of kKeyMove. The other keys have their value in the place of `pan_speed`.
 struct KeypadMove {
     uint8_t address, unused;
     uint16_t directions;
@@ -34,7 +34,8 @@ void steer(const KeypadMove& move, Send send) {
         send(kPtzSpeed, std::clamp(speed, kSlowest, kFastest));
         send(command, 0);
     }
-    // Of a command for each axis many cameras obey only the last. So that for the corner follows.
+    // Many cameras obey only the last command, so one for the diagonal follows those for the two
+    // axes.
     const bool pans = move.directions & (kTowardsLeft | kTowardsRight);
     const bool tilts = move.directions & (kTowardsTop | kTowardsBottom);
     if (!pans || !tilts) return;
@@ -54,13 +55,13 @@ constexpr PtzCommand lens_command(uint32_t lens_key) {
     return kByKey[lens_key - kKeyIrisOpen];
 }
 
-// The keys that go to the camera as they are, with their number.
+// The keys that are passed on to the camera, with their value.
 constexpr std::pair<KeypadCommand, PtzCommand> kPassedOn[] = {{kKeyPreset, kPtzGoToPreset},
                                                               {kKeySetPreset, kPtzSetPreset},
                                                               {kKeyPattern, kPtzRunPattern},
                                                               {kKeyAuxOn, kPtzAuxOn},
                                                               {kKeyAuxOff, kPtzAuxOff}};
 
-constexpr uint32_t kLensStepMs = 100;  // so long the lens runs for a key that makes a step
+constexpr uint32_t kLensStepMs = 100;  // how long the lens runs for a key that makes a step
 
 }  // namespace zn

@@ -1,11 +1,12 @@
-// The question for a page of the event log, as our own consoles ask it.
+// A request for a page of the event log, with a mark that only our own consoles add.
 #pragma once
 
 #include "services/packets/status_bodies.h"
 
 namespace zn {
 
-// Other consoles ask for later pages with level 1 and mean all levels.
+// Other consoles ask for later pages with level 1, but mean all levels. The mark says that the
+// level is meant.
 struct LogQuery : PKB_LOG_REQ {
     bool is_level_meant = false;
 

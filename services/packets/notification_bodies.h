@@ -1,4 +1,4 @@
-// Bodies of what a recorder tells its consoles unasked.
+// Bodies of the notifications that a recorder sends to its consoles.
 #pragma once
 
 #include "common/ids/guid.h"
@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// Also of alarm inputs and outputs.
+// The state of a camera, an alarm input or an alarm output.
 struct PKB_CAM_STATE_ASK {
     int32_t index;
     uint32_t value;  // CameraType, RecordKind or CameraState; of a contact, 1: active
@@ -62,7 +62,7 @@ struct PKB_NET_INFO_CHG_ASK {
     }
 };
 
-// With the shared key. No bytes stand for the empty password.
+// These use the shared key. The empty password becomes no bytes.
 std::optional<PacketBytes> encipher_password(std::u16string_view password);
 std::optional<std::u16string> decipher_password(PacketView enciphered);
 
@@ -75,7 +75,7 @@ struct PKB_BACKUP_CONNECTED_ASK {
 
 // A line from a till.
 struct PKB_POS_OCCUR_ASK {
-    uint64_t cameras = 0;  // that show it
+    uint64_t cameras = 0;  // a bit for each that shows the till
     uint16_t values[2] = {};
     uint32_t kind = 0;  // 1 begins a transaction, 5 ends it; 1 and 6 replace what is shown
     uint32_t clear = 0;

@@ -21,7 +21,7 @@ PacketBytes write_body(const Body& body) {
     return bytes;
 }
 
-// None when the bytes end too early. Bytes behind the last field do no harm.
+// None when the bytes end too early. Ignores bytes behind the last field.
 template <class Body>
 std::optional<Body> read_body(PacketView bytes) {
     Body body{};
@@ -35,7 +35,8 @@ std::optional<Body> read_body(PacketView bytes) {
 PacketBytes make_packet(uint32_t code, PacketView body = {}, uint32_t result = kResultOk,
                         uint8_t magic = kControlMagic);
 
-// 1, or 0 and an empty record for a body that does not fit. Without a body the record stays.
+// Returns 1, or 0 and an empty record when the body doesn't fit. Without a body the record stays as
+// it is.
 template <class Body>
 int PkbPtrMapping(const uint8_t* body, size_t length, Body* record) {
     if (!body || !record) return 0;

@@ -1,4 +1,4 @@
-// Users and passwords as they travel.
+// Enciphers users and passwords for packets.
 #include <cstring>
 
 #include "common/ciphers/cipher.h"

@@ -1,4 +1,4 @@
-// Bodies that tell what a recorder is and how it does: channels, PC, disks, log and clock.
+// Bodies that tell what a recorder is and how it is doing: channels, PC, disks, log and clock.
 #pragma once
 
 #include "common/ids/version.h"
@@ -49,7 +49,7 @@ struct PKB_SVR_INFO_RSP {
     }
 };
 
-// In its place, with kResultFailed.
+// The body in place of PKB_SVR_INFO_RSP when the result is kResultFailed.
 struct PKB_SVR_INFO_FAILURE {
     uint8_t zeros[86] = {};
 };
@@ -229,7 +229,8 @@ struct PKB_GET_DTZ_RSP {
     }
 };
 
-// What becomes of recordings whose time the clock passes twice.
+// What happens when somebody puts the clock back: recordings after the new time are deleted, or
+// nothing is recorded until the clock has passed them.
 enum ClockChangeMode : uint16_t { kClockOverwrite, kClockSkip };
 
 struct PKB_SET_DATE_TIME_REQ {

@@ -45,7 +45,8 @@ struct PKB_TIMELINE_RSP {
     }
 };
 
-// A copy of its own, and its end, which clears the pointer. 0 for a null timeline.
+// Make a copy of a timeline, and delete it again, which clears the pointer. Return 0 for a null
+// one.
 int PkbMemClone(const PKB_TIMELINE_RSP* timeline, PKB_TIMELINE_RSP*& copy);
 int PkbMemDelete(PKB_TIMELINE_RSP*& copy);
 
@@ -97,7 +98,7 @@ struct PKB_SET_STG_REQ {
     }
 };
 
-// Switches a camera's instant recording over.
+// Switches a camera's instant recording on, or off again.
 struct PKB_INST_REC_REQ {
     uint32_t unused;
     int32_t camera;
@@ -155,9 +156,9 @@ struct tagBACKUP_INFO {
     void fields(Fields& f) { f(first_text, first_values, second_text, second_values); }
 };
 
-// The job's texts do not travel with it.
+// The texts in `job` are not sent.
 struct PKB_START_BACKUP_REQ {
-    uint32_t address = 0;  // of that PC
+    uint32_t address = 0;  // of the PC with that backup console
     uint32_t value = 0;
     tagBACKUP_INFO job;
 

@@ -1,5 +1,5 @@
-// What keeps a recorder from recording, as it tells its consoles: when that changes, and whoever
-// asks for the store's figures meanwhile.
+// What keeps a recorder from recording. The recorder tells its consoles when that changes. While it
+// lasts, it also tells each console that asks for the store's figures.
 #pragma once
 
 #include "services/packets/codes.h"
@@ -18,7 +18,7 @@ inline constexpr char16_t kRecordsAgain[] = u"The recorder is in order again.";
 
 struct StoreHealth {
     StoreTrouble trouble = kNoTrouble;
-    std::u16string words = {};  // none without trouble
+    std::u16string words = {};  // empty without trouble
 
     void fields(Fields& f) { f(trouble, words); }
     bool operator==(const StoreHealth&) const = default;

@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// A new object, which the caller deletes; null when the folder ("codec", "deint") has none.
+// Make a new object, which the caller deletes; null when the folder ("codec", "deint") has none.
 Decoder* znafLoadDecoder(const char16_t* folder, const ZNGUID* type);
 Encoder* znafLoadEncoder(const char16_t* folder, const ZNGUID* type);
 DeintFilter* znafLoadDeintFilter(const char16_t* folder, const ZNGUID* type);

@@ -22,7 +22,8 @@ thread_local bool control_down = false;
 bool leads_away(Param key, bool alt) {
     if (key == kF1 || key == kF5 || key == kLeftLogo || key == kRightLogo) return true;
     if (key == kEscape) return alt || control_down;
-    if (key == kF4) return alt && !control_down;  // which is part of the consoles' own way out
+    // Ctrl+Alt+F4 is part of the consoles' own way out.
+    if (key == kF4) return alt && !control_down;
     return alt && (key == kTab || key == kSpace);
 }
 

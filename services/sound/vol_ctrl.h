@@ -1,5 +1,5 @@
-// The level and the mute switch of one line of the PC's mixer. Without a selected line everything
-// answers 0 and does nothing.
+// The level and the mute switch of one line of the PC's mixer. Without a selected line all
+// functions return 0 and do nothing.
 #pragma once
 
 #include <memory>
@@ -25,13 +25,14 @@ class VolCtrl {
     VolCtrl() = default;
     virtual ~VolCtrl();
 
-    // Gives up the line before, with its callback. 1 when the new one is there.
+    // Selects a line, and drops the one before with its callback. Returns 1 when the new one
+    // exists.
     int SetVolType(VolType type);
     int GetVolType() const { return type_; }
     int IsVolType(VolType type) const { return type_ == type; }
     int IsAvailable() const { return line_ != nullptr; }
 
-    // 0 mutes. The microphone becomes the source of recordings, whatever the flag.
+    // 0 mutes. A microphone is never muted: it becomes the source of recordings, whatever `on` is.
     void Enable(int on);
     int IsMute() const;
     uint32_t GetMinVol() const { return 0; }
@@ -41,8 +42,9 @@ class VolCtrl {
     uint32_t GetCurVol() const;
     void SetCurVol(uint32_t volume);
 
-    // Runs in the message loop of the calling thread after anybody has changed the mixer; for the
-    // master output only when that line has changed. Setting what is set is no change.
+    // Sets a callback that runs in the message loop of the calling thread after anybody has changed
+    // the mixer. For the master output it runs only when that line has changed. Setting a value
+    // that is already set is no change.
     void SetCbFunc(Callback callback, Param user);
 
  private:

@@ -17,7 +17,7 @@ TEST(VolCtrl, FollowsWhatOthersDoToItsLine) {
     panel.SetCurVol(UINT32_MAX);
     EXPECT_EQ(master.GetCurVol(), master.GetMaxVol());
 
-    // As a console does, it sets what it is told: that must not go on for ever.
+    // Sets the volume that it is told, as a console does. That must not go on for ever.
     static std::string told;
     master.SetCbFunc(
         [](uint32_t volume, int mute, Param self) {
@@ -37,7 +37,7 @@ TEST(VolCtrl, FollowsWhatOthersDoToItsLine) {
     panel.Enable(0);
     EXPECT_EQ(news(), "100/1 ");
     panel.Enable(1);
-    master.SetVolType(VT_CD);  // with the news still on their way
+    master.SetVolType(VT_CD);  // while the message of the change is still queued
     EXPECT_EQ(news(), "");
 }
 

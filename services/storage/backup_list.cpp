@@ -13,7 +13,7 @@ constexpr char16_t kJobs[] = u"proj\\znbak\\svrlist", kJob[] = u"svr";
 
 std::u16string path_of_job(int index) { return platform::format(u"%s\\%s#%d", kJobs, kJob, index); }
 
-// Every attribute of a job's element, but the passwords.
+// Every attribute of a job's element, except the passwords.
 template <class Job, class Visit>
 void visit_values(Job& job, const Visit& visit) {
     visit(u"svrname", job.svrname);
@@ -91,7 +91,7 @@ bool append_job(XmlHandle list, const ListedBackup& job) {
     return write_job(list, count_jobs(list), job);
 }
 
-// An empty file is no list, and would stand in the way of the next. It may have its mark of UTF-16.
+// Deletes an empty file: it is no list, and would prevent a new one. It may have a byte-order mark.
 void remove_empty_file() {
     const std::u16string path = backup_list_path();
     ffdata found;
@@ -101,7 +101,7 @@ void remove_empty_file() {
     if (found.size <= sizeof(char16_t)) fs_del_file(path.c_str());
 }
 
-// Saving first: it keeps a copy of a damaged list.
+// Saves even an empty list before deleting its file, because saving keeps a copy of a damaged one.
 bool save_list(XmlHandle list) {
     return xml_save(list) == kXmlDone &&
            (count_jobs(list) > 0 || fs_del_file(backup_list_path().c_str()));

@@ -8,29 +8,29 @@
 
 namespace zn {
 
-// With it goes who has ordered it, and then what the backup console notes for itself: it knows by
-// that what to do after it was killed.
+// A job with the user who has ordered it, and with what the backup console notes about it. From
+// these notes it knows what to do after it was killed.
 struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     std::u16string orderer = {};           // the user on another PC who has ordered it
     std::u16string orderer_password = {};  // with which he was logged in
-    int64_t number = 0;                    // 0 before it has seen the job
-    uint32_t begun = 0;                    // how often
-    std::u16string folder = {};            // which is there as soon as the backup is made
-    std::u16string failure = {};           // what is to be said of it then, as in BackupOutcome
+    int64_t number = 0;                    // 0 before the backup console has seen the job
+    uint32_t begun = 0;                    // how often it was begun
+    std::u16string folder = {};            // exists as soon as the backup is complete
+    std::u16string failure = {};           // what to tell of it in the end, as in BackupOutcome
     std::u16string remark = {};
-    std::u16string entry = {};  // of the schedule whose run it is; "" for an export
+    std::u16string entry = {};  // of the schedule, if this is its run; "" for an export
     utime due = 0;              // when that run was to start
 
     bool operator==(const ListedBackup&) const = default;
 };
 
-// Appends it, with its password protected. The caller tells the backup console.
+// Appends a job, with its passwords protected. The caller tells the backup console.
 bool add_to_backup_list(const ListedBackup& job);
 
-// What becomes of a job that was looked at.
+// What to do with a job after `look` has seen it.
 enum class ListedJob { kKept, kChanged, kRemoved };
-// Shows `look` the jobs in their order, with their passwords readable. It must not wait: other
-// programs want the list. False when it cannot be read, or not be saved: then it is as it was.
+// Calls `look` with each job in order, its passwords readable. `look` must not wait, because other
+// programs want the list. Returns false when the list can't be read or saved: then it is as it was.
 bool edit_backup_list(const std::function<ListedJob(ListedBackup& job)>& look);
 
 }  // namespace zn

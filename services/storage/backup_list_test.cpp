@@ -56,7 +56,7 @@ TEST(BackupList, GivesBackWhatWasAddedAndIsGoneWhenItIsEmpty) {
     EXPECT_FALSE(fs_is_exist(backup_list_path().c_str()));
 }
 
-TEST(BackupList, ADamagedOneTakesNewJobsAndIsKeptAside) {
+TEST(BackupList, ADamagedListTakesNewJobsAndIsKeptAside) {
     const std::u16string path = backup_list_path();
     ASSERT_TRUE(fs_replace_file(path.c_str(), "", 0));
     EXPECT_TRUE(listed().empty());

@@ -10,7 +10,8 @@ namespace zn {
 namespace {
 
 constexpr char16_t kOutcomes[] = u"proj\\znbak\\outcomes", kOutcome[] = u"outcome";
-// On a PC without a recorder nobody logs them, and entries of the schedule come and go.
+// Limits, because on a PC without a recorder nobody logs outcomes, and entries of the schedule come
+// and go.
 constexpr size_t kMost = 250, kMostOfEntry = 10;
 
 std::u16string path() { return platform::kProgramFolder + std::u16string(u"\\bakdone.xml"); }
@@ -53,8 +54,8 @@ bool awaits_log(const BackupOutcome& outcome) {
     return !outcome.is_logged && (outcome.has_failed() || !outcome.remark.empty());
 }
 
-// Of several nights the earliest is copied last. When it fails, the list shows that until a later
-// one has ended.
+// The earliest of several nights is copied last. When it fails, the list in the console shows that
+// until a later backup has ended.
 bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutcome>& outcomes) {
     const auto hides_it = [&](const BackupOutcome& other) {
         return other.entry == outcome.entry && other.time > outcome.time &&
@@ -63,7 +64,8 @@ bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutc
     return outcome.has_failed() && std::ranges::none_of(outcomes, hides_it);
 }
 
-// What later ones of the same entry have replaced, unless the log or the list still needs it.
+// Drops outcomes that later ones of the same entry have replaced, unless the log or the list still
+// needs them.
 void drop_old(std::vector<BackupOutcome>& outcomes) {
     for (size_t i = outcomes.size(); i-- > 0;) {
         const std::u16string& entry = outcomes[i].entry;
@@ -126,7 +128,8 @@ bool keep_backup_outcomes_of(const std::vector<std::u16string>& entries) {
 }
 
 bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>& log) {
-    // Mostly there is none, and the file can be read without holding up a console.
+    // Looks without the lock first: mostly there is nothing to log, and a console may want the
+    // list.
     if (std::ranges::none_of(read_backup_outcomes(), awaits_log)) return true;
     const BackupListLock lock;
     if (!lock) return false;
@@ -137,7 +140,8 @@ bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>
         unlogged.push_back(outcome);
         outcome.is_logged = 1;
     }
-    // Noted first: else a full drive would fill the log with them.
+    // Saves first that they are logged. Otherwise a full drive, where that fails, would fill the
+    // log with them.
     if (!write(outcomes)) return false;
     std::ranges::for_each(unlogged, log);
     return true;

@@ -23,7 +23,7 @@ std::vector<utime> times() {
     return times;
 }
 
-TEST(BackupOutcomes, WhatThereIsToSayIsLoggedOnceAndTheLastOfEachEntryStay) {
+TEST(BackupOutcomes, LogsEachFailureOnceAndKeepsTheLastOfEachEntry) {
     fs_del_file(u"bakdone.xml");
     EXPECT_THAT(logged(), IsEmpty());
     const std::vector<BackupOutcome> night{
@@ -53,7 +53,7 @@ TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));
     EXPECT_THAT(times(), ElementsAre(4, 5, 6, 7, 8, 9, 10, 11, 12, 0));
 
-    // But for one that has failed since, as long as the list shows that.
+    // A failure that has ended since stays, too, as long as the list shows it.
     const BackupOutcome failed{
         .entry = u"E:\\", .due = 1, .time = 13, .failure = u"full", .is_logged = 1};
     ASSERT_TRUE(add_backup_outcomes({failed}));
@@ -62,7 +62,7 @@ TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     EXPECT_THAT(times(), ElementsAre(5, 6, 7, 8, 9, 10, 11, 12, 14, 0));
 }
 
-TEST(BackupOutcomes, OfAnEntryThatHasGoneOnlyTheLogStillHears) {
+TEST(BackupOutcomes, KeepsThoseOfADeletedEntryOnlyUntilTheyAreLogged) {
     fs_del_file(u"bakdone.xml");
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"old", .time = 1},
                                      {.entry = u"old", .time = 2, .failure = u"full"},

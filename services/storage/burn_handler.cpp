@@ -18,7 +18,7 @@ bool is_disc_drive(const platform::Drive& drive) {
     return drive.kind == platform::DriveKind::kDisc;
 }
 
-// Never null once a recorder was found.
+// The library that talks to disc recorders. Never null once a recorder was found.
 platform::DiscRecorders* library() {
     static platform::DiscRecorders* const recorders = [] {
         const auto start = reinterpret_cast<decltype(&platform::zn_disc_recorders)>(
@@ -28,8 +28,8 @@ platform::DiscRecorders* library() {
     return recorders;
 }
 
-// "" for a drive's root and for what does not say on which drive it is: an unset path must not
-// come to mean the program's folder, or all of a drive.
+// The full path; "" for a drive's root and for a path without a drive. Otherwise an unset path
+// could mean the program's folder, or all of a drive.
 std::u16string folder_below_root(std::string_view path) {
     constexpr size_t kRootLength = 3;
     if (path.size() < kRootLength || path[1] != ':' || (path[2] != '\\' && path[2] != '/'))
@@ -161,7 +161,7 @@ int StarBurnHandler::OnStart(Over over) {
     const std::optional<Recorder> found = find(-1);
     std::lock_guard lock(mutex_);
     if (!found || !found->writes() || running_) return -1;
-    if (thread_.joinable()) thread_.join();  // has said its last word
+    if (thread_.joinable()) thread_.join();  // the burn before is over, its thread about to end
     running_ = true;
     cancelled_ = false;
     percent_ = 0;

@@ -1,9 +1,9 @@
-// The burning front: the PC's CD/DVD recorders, the discs in them, and the burning of one folder on
-// a thread of its own. Its owner polls status and progress, from any thread.
+// Burns discs: knows the PC's CD/DVD recorders and the discs in them, and burns one folder on a
+// thread of its own. Its owner polls status and progress, from any thread.
 //
 // Disc drives are numbered from 0 in the order of their letters, also those that cannot write or
-// are busy, so that a number means the same drive to every program. A negative one means the
-// current. Narrow paths are the suite's, in UTF-8.
+// are busy, so that a number means the same drive to every program. A negative number means the
+// current drive. Narrow paths are the suite's, in UTF-8.
 #pragma once
 
 #include <atomic>
@@ -17,7 +17,7 @@
 
 namespace zn {
 
-// What is for a disc is made below this folder, in the folder of its kind.
+// Files for a disc are made below this folder, in a folder for each kind of backup.
 constexpr char16_t kStagingRoot[] = u"C:\\CD-TEMP";
 
 enum BurnStatus : int {
@@ -61,8 +61,8 @@ class StarBurnHandler {
     static void StartStarBurn();
     void FindDevices();
     int GetDeviceNum() const;
-    int GetDeviceName(int recorder, char (&name)[kNameSize]) const;  // always 0
-    bool IsCDRWDevice(int recorder) const;                           // and no DVD writer
+    int GetDeviceName(int recorder, char (&name)[kNameSize]) const;  // always returns 0
+    bool IsCDRWDevice(int recorder) const;                           // writes CDs, but no DVDs
     bool IsDVDRWDevice(int recorder) const;
     void SetCurrDevice(int recorder) { current_ = recorder; }
 
@@ -74,16 +74,17 @@ class StarBurnHandler {
     bool IsInsertedWritableMedia(int recorder) const;
     int64_t GetFreeLBs(int recorder) const;  // bytes
 
-    // Both wait for the recorder, and say whether it was done. Every kind of erasing is the quick.
+    // Both wait for the recorder, and return whether it succeeded. `kind` has no effect: erasing is
+    // quick.
     bool OnErase(int recorder, int kind);
     bool OnCDVDBurnEject(int recorder);
 
-    // What the root path holds is burnt. The burning folder is deleted afterwards, whatever the
-    // outcome, before the status tells it.
+    // OnStart burns what the root path holds. Afterwards the burning folder is deleted, whatever
+    // the outcome, before the status tells it.
     void SetRootPath(const char* path);
     void SetBurningDirectory(const char* path);
-    // 0, or -1 without a current recorder and while a burn runs. After a 0 the burning thread
-    // calls `over`, before the status tells the end.
+    // Starts to burn. Returns 0, or -1 without a current recorder and while a burn runs. After a 0
+    // the burning thread calls `over` at the end, before the status tells it.
     using Over = std::function<void(bool burnt)>;
     int OnStart(Over over = {});
     // The status becomes idle at once, and "failed" when the burn has come to a stop.
@@ -94,7 +95,7 @@ class StarBurnHandler {
     bool IsBurning() const { return status_ == kBurnWriting && !cancelled_; }
     int64_t GetLastWriteProgress() const { return percent_; }
 
-    // With all that is in it. Never the root of a drive.
+    // Deletes a folder with all that is in it, but never the root of a drive.
     static void RemoveDir(const char* path);
 
  private:

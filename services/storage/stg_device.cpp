@@ -15,7 +15,7 @@ using platform::DriveKind;
 
 bool is_floppy(const Drive& drive) { return drive.letter < 'C'; }
 
-// A recorder on USB takes no files as a stick does.
+// A disc recorder on USB doesn't count, because it takes no files as a stick does.
 bool is_removable(const Drive& drive) {
     return drive.kind == DriveKind::kRemovable || (drive.kind == DriveKind::kFixed && drive.usb);
 }
@@ -78,7 +78,7 @@ int StgDevice::FindRemovableDevice() {
             return devices_.size();
         }
     }
-    return FindDevice();  // which asks the disc recorders
+    return FindDevice();  // also asks the disc recorders
 }
 
 int StgDevice::AddItem(const tagDeviceInfo* device) {

@@ -1,5 +1,5 @@
-// The drives that a backup can be written to. The recorder finds them, consoles get them from it.
-// For any thread.
+// The drives that a backup can be written to. The recorder finds them, and consoles get the list
+// from it. Thread-safe.
 #pragma once
 
 #include <optional>
@@ -25,7 +25,7 @@ enum drivetype : uint32_t {
 
 struct tagDeviceInfo {
     uint32_t type = DT_UNKNOWN;  // drivetype
-    int32_t recorder = 0;        // of a CD/DVD drive: its index in the burning front
+    int32_t recorder = 0;        // of a CD/DVD drive: its number in StarBurnHandler
     uint32_t letter = 0;
     std::u16string name;  // "[D:\]-label"
 };
@@ -36,13 +36,13 @@ class StgDevice {
 
     // Lists all drives from C: on, whatever the kind. Both return the length of the list.
     int FindDevice(drivetype = DT_UNKNOWN);
-    // Puts the removable and USB drives that are there now in the place of those before. When the
-    // others have changed, too, it lists all.
+    // Replaces the removable and USB drives in the list by those that are there now. Lists all
+    // drives when others have changed, too.
     int FindRemovableDevice();
     int AddItem(const tagDeviceInfo* device);
 
     int GetDeviceCount() const;
-    // Copies, since another thread may refresh the list at any time.
+    // These return copies, because another thread may refresh the list at any time.
     std::optional<tagDeviceInfo> GetDevice(int index) const;
     std::vector<tagDeviceInfo> devices() const;
 
@@ -51,7 +51,8 @@ class StgDevice {
     static uint32_t GetDriveMask(int no_store, int no_c, int no_a_b, int fixed_or_removable_only,
                                  int no_network, char16_t* first_root);
 
-    // By the recorder's index, not the entry's. These four give 0 when no entry has it.
+    // `recorder` is the number of the disc drive, not the place in the list. These four return 0
+    // when no entry has that number.
     int EjectDevice(int recorder);
     int64_t GetDeviceFreeLBs(int recorder);  // bytes
     int IsErasableMedia(int recorder);
@@ -71,7 +72,7 @@ class StgDevice {
     StarBurnHandler burner_;
     mutable Cs lock_;  // guards the rest
     std::vector<tagDeviceInfo> devices_;
-    platform::DriveTable others_;  // as they were when all were listed
+    platform::DriveTable others_;  // those that are not removable, when all were listed
 };
 
 }  // namespace zn

@@ -51,7 +51,7 @@ std::string listed(const StgDevice& list) {
     return text;
 }
 
-TEST_F(Storage, TheListAndTheMask) {
+TEST_F(Storage, ListsDrivesAndMasksThoseToHide) {
     attach('D', DriveKind::kFixed);
     put(u"D:\\ZNB\\dbschema.dat", "");
     char16_t first[4] = u"-";
@@ -169,7 +169,8 @@ TEST_F(Burning, DatabasesOfTheSameTimesLieBesideEachOther) {
     EXPECT_EQ(files.rbegin()->second, "two");
 }
 
-// The front cannot be caught at a certain moment, the recorder's report of progress can.
+// Uses the recorder itself: its report of progress comes at a certain moment, StarBurnHandler's
+// status does not.
 TEST_F(Burning, ACancelOrAFileThatShrinksLeavesTheDiscBlank) {
     const auto recorders = reinterpret_cast<decltype(&platform::zn_disc_recorders)>(
         platform::device_function("zndiscs", "zn_disc_recorders"))();

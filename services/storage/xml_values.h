@@ -1,4 +1,5 @@
-// Attributes of an XML file, each by the type of its value. One that is missing is read as 0 or "".
+// Read and write attributes of an XML file by the type of their value. A missing one is read as 0
+// or "".
 #pragma once
 
 #include <string>

@@ -13,7 +13,7 @@
 namespace zn {
 namespace {
 
-TEST(SystemInfo, PortsThatAreThereAndTheMicomMark) {
+TEST(SystemInfo, ListsPresentPortsAndMarksTheMicom) {
     platform::replace_file(platform::root_folder() + "/ports",
                            "COM7: /dev/null usb\nCOM2: /dev/pulled-out usb\nCOM12: /dev/zero usb\n"
                            "COM1: /dev/full\nCOM1: /dev/null\nCOM0: /dev/null\nCOM5 /dev/null\n"

@@ -30,7 +30,7 @@ TEST(NtpTime, Conversions) {
     EXPECT_GT(CNtpTime(kNextEra) - time, 0);
 }
 
-// Asks a server that says it is new year, after `spoil` had the reply. The result is errno.
+// Asks a server that says it is new year, after `spoil` has changed the reply. Returns errno.
 int ask(const std::function<void(Bytes&)>& spoil, SYSTEMTIME& utc, uint32_t timeout_ms = 60'000) {
     const int sock = socket(AF_INET, SOCK_DGRAM, 0);
     sockaddr_in address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};

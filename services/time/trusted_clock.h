@@ -1,9 +1,12 @@
 // The time by which the recorder records, deletes and follows its schedules, and the backup console
-// follows its own. It is the machine's.
-// But a jump ahead of more than an hour, as after a fault of the board or a wrong time server, is
-// believed only when it has stood for five minutes: pictures would be filed in the future, and all
-// that was recorded seem too old to keep. Until then time goes on as it did before. For a day after
-// such a jump nothing is deleted for it, so that whoever sees the fault can put the clock right.
+// follows its own. This is the time of the machine's clock, except after a jump ahead of more than
+// an hour.
+//
+// Such a jump may come from a fault of the board or from a wrong time server. Then pictures would
+// be filed in the future, and all that was recorded would seem too old to keep. So the jump is
+// believed only when it has stood for five minutes; until then time goes on as before. For a day
+// after it nothing is deleted because of it, so that somebody who sees the fault can put the clock
+// right.
 //
 // A PC whose clock has no battery starts with the time at which it went off. So the first time that
 // its system gets from a time server is believed at once.
@@ -27,22 +30,23 @@ class TrustedClock {
 
     // Never waits.
     utime Now();
-    // The suite itself has just set the machine's clock, or is about to record by it as it is.
+    // Believes the machine's clock as it is now: the suite itself has just set it, or is about to
+    // record by it.
     void Believe();
-    // How far the machine's clock is ahead of this one, in ms. 0: it is believed.
+    // How far the machine's clock is ahead of this one, in ms. 0 when it is believed.
     int64_t DoubtedJump();
-    // The time by which it is told what is too old: while the clock is in doubt, the earliest that
+    // The time that decides what is too old. While the clock is in doubt, it is the earliest that
     // it may be.
     utime SureTime();
     void DoubtFor(int64_t ms);
-    // At the start: when something was last recorded. The PC may have started with a clock that is
-    // ahead, and a time server may put it back up to there.
+    // Called at the start with the time of the last recording. The PC may have started with a clock
+    // that is ahead: then a time server may put it back, as far as that recording.
     void NotePast(utime recorded);
-    // Whether a time server may be right that says so. Some have lost the time themselves. One that
-    // was ahead may take that back.
+    // Whether the answer of a time server can be right, because some servers have lost the time
+    // themselves. A server that was ahead may correct itself.
     bool IsCredible(utime answer);
 
-    // What the log tells, once each.
+    // What the log should tell. TakeReport gives each news once.
     enum class News { kNone, kJumped, kCameBack, kBelieved, kFirstSet };
     struct Report {
         News news = News::kNone;
@@ -54,17 +58,17 @@ class TrustedClock {
     void Follow(utime start, int64_t steady);
 
     const Machine machine_;
-    std::mutex lock_;        // guards the rest; a leaf
+    std::mutex lock_;        // guards the rest; no other lock is taken under it
     bool was_synchronised_;  // since the PC started
     utime start_;            // the time at which the steady clock stood at 0
-    utime earliest_start_;   // what that may have been, as was known when the program started
-    utime sure_start_;       // and what it was at least, before the clock was in doubt
+    utime earliest_start_;   // the earliest that `start_` may have been when the program started
+    utime sure_start_;       // what `start_` is at least, as known before the clock was in doubt
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
     int64_t is_sure_from_ = INT64_MIN;  // by the steady clock
     Report report_;
 };
 
-// That of this PC.
+// The clock of this PC.
 TrustedClock& trusted_clock();
 utime trusted_now();
 

@@ -16,7 +16,7 @@ class TrustedClockTest : public testing::Test {
     }
     // How far the trusted time is ahead of the true one.
     int64_t Ahead() { return clock_.Now() - kNoon - steady_; }
-    // The same of the time by which recordings are too old.
+    // The same for the time by which recordings are too old.
     int64_t SurelyAhead() { return clock_.SureTime() - kNoon - steady_; }
 
     static constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;
@@ -28,7 +28,7 @@ class TrustedClockTest : public testing::Test {
     using News = TrustedClock::News;
 };
 
-TEST_F(TrustedClockTest, AJumpThatGoesAgainIsNeverSeen) {
+TEST_F(TrustedClockTest, AJumpThatIsTakenBackIsNeverFollowed) {
     Pass(kMinute, 4000 * kDay);
     EXPECT_EQ(Ahead(), 0);
     EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
@@ -41,7 +41,7 @@ TEST_F(TrustedClockTest, AJumpThatGoesAgainIsNeverSeen) {
     EXPECT_EQ(clock_.TakeReport().news, News::kNone);
 }
 
-TEST_F(TrustedClockTest, OneThatStandsOrThatTheSuiteMadeIsBelieved) {
+TEST_F(TrustedClockTest, AJumpThatLastsOrThatTheSuiteMadeIsBelieved) {
     Pass(0, kDay);
     EXPECT_EQ(Ahead(), 0);
     Pass(5 * kMinute);
@@ -65,7 +65,7 @@ TEST_F(TrustedClockTest, TheFirstTimeFromAServerIsBelievedAtOnce) {
     EXPECT_EQ(clock_.TakeReport().news, News::kJumped);
 }
 
-TEST_F(TrustedClockTest, ForADayAfterAJumpNothingIsTooOldThatWasNotBefore) {
+TEST_F(TrustedClockTest, ForADayAfterAJumpNothingBecomesTooOld) {
     for (const bool by_the_suite : {false, true}) {
         const int64_t before = Ahead();
         Pass(kSecond, 365 * kDay);
@@ -117,7 +117,7 @@ TEST_F(TrustedClockTest, ATimeServerThatHasLostTheTimeIsNotBelieved) {
     EXPECT_FALSE(is_credible(-410 * kDay));
 }
 
-TEST_F(TrustedClockTest, SmallStepsAndThoseBackAreFollowed) {
+TEST_F(TrustedClockTest, SmallStepsAndStepsBackAreFollowed) {
     for (const int64_t step : {int64_t{kHour}, -kHour, -kDay}) {
         const int64_t before = Ahead();
         Pass(kSecond, step);
