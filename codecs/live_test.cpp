@@ -54,7 +54,7 @@ BlockHeader header(uint16_t type, int count = 0) {
     return {20, 0x1001, 1, type, kWidth, kHeight, 0, count};
 }
 
-// Of one brightness, without colour.
+// A picture of one brightness, without colour.
 zntest::Picture flat(int width, int height, uint8_t luma) {
     zntest::Picture picture(width * height * 3 / 2, 128);
     std::fill_n(picture.begin(), width * height, luma);
@@ -87,7 +87,7 @@ TEST_F(LiveVideo, ShowsAMinute) {
     EXPECT_LT(bytes / 600, kWidth * kHeight * 3 / 2 / 10);
 }
 
-TEST_F(LiveVideo, NoiseIsNoChangeAndAThingLeavesNoTrail) {
+TEST_F(LiveVideo, IgnoresNoiseAndLeavesNoTrailOfWhatMoved) {
     ASSERT_EQ(encoder_->Create(0x1112), 1);
     std::minstd_rand random(1);
     const auto film = [&](int left, bool key) {
@@ -98,7 +98,8 @@ TEST_F(LiveVideo, NoiseIsNoChangeAndAThingLeavesNoTrail) {
         block.resize(encoder_->Encode(picture.data(), block.data(), key));
         return block;
     };
-    // A whole picture is due each second, which a busy machine may take for two.
+    // Tries again while both are whole pictures: one is due each second, which a busy machine may
+    // take for two.
     std::vector<uint8_t> whole, changes;
     for (int tries = 0; tries < 20 && encoder_->GetFrameType() != 2; ++tries) {
         whole = film(50, true);
@@ -193,7 +194,7 @@ TEST_F(LiveVideo, RefusesHeadersThatMakeNoSense) {
     EXPECT_EQ(decoder_->Decode(nullptr, 100, nullptr, nullptr), 0);
 }
 
-// Data of another size than the header says, and damaged data, leave the picture.
+// Damaged data, and data of another size than the header says, leave the picture as it was.
 TEST_F(LiveVideo, SurvivesDamagedPictures) {
     const zntest::Picture scene = zntest::Scene(kWidth, kHeight).picture(0);
     const auto good = make_block(header(1), {}, scene, {kWidth, kHeight});

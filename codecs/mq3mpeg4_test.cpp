@@ -61,7 +61,7 @@ TEST_F(BoardVideo, BeginsAnewWithEverySize) {
     }
 }
 
-// The stream tells its own size, which may leave out what fills no macroblock.
+// The stream tells its own size, which may leave out columns that fill no macroblock.
 TEST_F(BoardVideo, MayBeNarrowerThanAnnounced) {
     const auto stream = zntest::encode_scene(352, 240, 2, {{"b", "3000000"}});
     decode(stream[0], 0x0112);

@@ -21,7 +21,7 @@ const CodecIdentity kIdentity = {
 
 namespace {
 
-// A block whose counts fit the bytes that are there.
+// A block whose counts read() has checked against the bytes that are there.
 struct Block {
     BlockHeader header;
     std::vector<MacroblockEntry> macroblocks;
@@ -30,7 +30,7 @@ struct Block {
 };
 
 bool valid(const BlockHeader& header) {
-    // No recorder sends larger pictures; a few bytes must not claim gigabytes.
+    // No recorder sends larger pictures. The bound keeps a few bytes from claiming gigabytes.
     constexpr SIZE kLargest = {768, 576};
     return header.header_length == sizeof header && header.variant == BlockHeader::kVariant &&
            header.version == BlockHeader::kVersion && header.frame_type >= BlockHeader::kWhole &&
@@ -70,7 +70,8 @@ class ImageCodecDecoder : public DecoderPlugin {
     }
 
     // A damaged picture counts as decoded and shows what came before it: live video goes on. The
-    // blocks know nothing of the scene's shape, so that of the stream header stays.
+    // blocks do not tell the scene's shape, so `resolution` keeps the shape that the stream header
+    // gave it.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                uint8_t** picture) override {
         try {
@@ -86,7 +87,7 @@ class ImageCodecDecoder : public DecoderPlugin {
         return 1;
     }
 
-    // Callers know the size from the resolution.
+    // Gives no size, because callers know it from the resolution.
     uint8_t* GetOutput(int32_t*) override { return picture_.empty() ? nullptr : picture_.data(); }
 
  private:
@@ -98,7 +99,7 @@ class ImageCodecDecoder : public DecoderPlugin {
         if (frame_type_ == BlockHeader::kChanges) show_changes(block);
     }
 
-    // With a black picture.
+    // Begins with a black picture of that size.
     void begin(SIZE size) {
         picture_.assign(size.cx * size.cy * 3 / 2, 128);
         std::fill_n(picture_.begin(), size.cx * size.cy, 0);
@@ -111,7 +112,7 @@ class ImageCodecDecoder : public DecoderPlugin {
                                          size_))
             whole_ = picture_;
         else
-            picture_ = whole_;  // a part of the damaged one may stand in it
+            picture_ = whole_;  // a part of the damaged picture may stand in it
     }
 
     void show_changes(const Block& block) {
@@ -133,7 +134,7 @@ class ImageCodecDecoder : public DecoderPlugin {
         }
     }
 
-    // What lies outside the picture is left out.
+    // Leaves out what lies outside the picture.
     static void paste(const uint8_t* from, int edge, uint8_t* plane, SIZE size,
                       MacroblockEntry entry) {
         const int x = edge * entry.column, y = edge * entry.row;
@@ -145,7 +146,7 @@ class ImageCodecDecoder : public DecoderPlugin {
 
     SIZE size_{};
     std::vector<uint8_t> picture_;
-    std::vector<uint8_t> whole_;  // the last whole picture: changes count from it
+    std::vector<uint8_t> whole_;  // the last whole picture, onto which changes are pasted
 };
 
 }  // namespace

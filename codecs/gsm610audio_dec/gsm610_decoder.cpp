@@ -49,7 +49,7 @@ class Gsm610Decoder : public DecoderPlugin {
     }
 
  private:
-    // At twice the rate, with samples in between on a smooth curve. Blocks of two seconds and more,
+    // Doubles the rate, with samples in between on a smooth curve. Blocks of two seconds and more,
     // which the recorder never makes, keep their rate.
     void store(int count) {
         const auto at = [=, this](int i) { return int{samples_[std::clamp(i, 0, count - 1)]}; };

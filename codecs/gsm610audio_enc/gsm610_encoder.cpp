@@ -16,7 +16,7 @@ const CodecIdentity kIdentity = {
 
 namespace {
 
-// The sample at half the rate, without what would sound wrong there.
+// A sample at half the rate. Frequencies that would sound wrong there are filtered out.
 gsm_signal halve_rate(const uint8_t* samples, int count, int middle) {
     const auto at = [=](int i) { return samples[std::clamp(i, 0, count - 1)] - 128; };
     const int sum =
@@ -26,7 +26,8 @@ gsm_signal halve_rate(const uint8_t* samples, int count, int middle) {
 
 class Gsm610Encoder : public EncoderPlugin {
  public:
-    // What does not fill a pair of frames at the end is left out; a second of sound is 25 pairs.
+    // Sound that does not fill a pair of frames at the end is left out; a second of sound is 25
+    // pairs.
     int Encode(const uint8_t* source, uint8_t* out, int length) override {
         using gsm610::kPairSamples;
         if (!state_ || !source || !out || length <= 0 || length > 32767) return 0;

@@ -25,11 +25,11 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Consoles that are too slow skip blocks, and may miss a whole picture.
+// Whole pictures come often, because a console that is too slow skips blocks, and may miss one.
 constexpr auto kWholePictureEvery = std::chrono::seconds(1);
 constexpr int kLargestBlock = 400'000;
 
-// Of a planar picture, with the edge of a macroblock in it.
+// One plane of a picture, with the edge of a macroblock in it.
 struct Plane {
     const uint8_t* samples;
     SIZE size;
@@ -46,7 +46,8 @@ constexpr int kCell = 4;  // samples along the edge of a cell
 
 constexpr int cells(int size) { return (size + kCell - 1) / kCell; }
 
-// By how much the sum of each cell has changed. Noise cancels in these sums, a thing does not.
+// By how much the sum of each cell has changed. Noise cancels out in these sums, a thing that moved
+// does not.
 std::vector<int> cell_changes(const Plane& now, const Plane& before) {
     const int width = now.size.cx, columns = cells(width);
     std::vector<int> changes(columns * cells(now.size.cy));
@@ -64,8 +65,9 @@ std::vector<int> cell_changes(const Plane& now, const Plane& before) {
     return changes;
 }
 
-// Most cells show nothing but noise, so the median measures it. Six times that, noise reaches in
-// one cell of 20,000. The upper bound holds when the whole scene changes.
+// The change of a cell from which on it is more than noise. The median measures the noise, because
+// most cells show nothing else; noise exceeds six times the median in one cell of 20,000. The upper
+// bound is for a change of the whole scene, when the median is no noise.
 int noise_limit(std::vector<int> changes) {
     constexpr int kLeast = 5 * kCell * kCell, kMost = 14 * kCell * kCell;
     const auto median = changes.begin() + changes.size() / 2;
@@ -83,7 +85,8 @@ void mark_changes(const Plane& now, const Plane& before, int columns, std::vecto
             changed[i / across / per_block * columns + i % across / per_block] = true;
 }
 
-// Macroblocks that end outside the picture repeat its last row and column.
+// Appends a macroblock. One that ends outside the picture repeats the picture's last row and
+// column.
 void append(const Plane& from, MacroblockEntry place, std::vector<uint8_t>& strip) {
     for (int i = 0; i < from.edge; ++i) {
         const int y = std::min(place.row * from.edge + i, from.size.cy - 1);
@@ -135,8 +138,8 @@ class LiveEncoder : public EncoderPlugin {
         return length;
     }
 
-    // Since the last whole picture. One at least: without any, consoles would keep the changes of
-    // the block before.
+    // The macroblocks that have changed since the last whole picture. At least one: without any,
+    // consoles would keep the changes of the block before.
     std::vector<MacroblockEntry> find_changes(const uint8_t* source) const {
         const auto now = planes_of(source, {width(), height()});
         const auto before = planes_of(whole_.data(), {width(), height()});

@@ -8,14 +8,14 @@ namespace {
 
 enum Type { kDirect, kInterpolate, kBackward, kForward };
 
-// The number of zeros before the next one, at most `highest`.
+// The number of zeros before the next 1, at most `highest`.
 int read_zeros(BitReader& bits, int highest) {
     int zeros = 0;
     while (zeros < highest && !bits.flag()) ++zeros;
     return zeros;
 }
 
-// What moved by `whole` between the pictures around this one, moved in proportion until now.
+// Divides a motion between the pictures around this one in proportion to the time.
 void divide_motion(int16_t whole, int16_t difference, TimePlace time, int16_t& forward,
                    int16_t& back) {
     forward = static_cast<int16_t>(whole * time.here / time.whole + difference);
@@ -30,7 +30,7 @@ void BetweenPictureDecoder::decode_macroblock() {
         std::ranges::fill(last_forward_, Vector{});
         std::ranges::fill(last_back_, Vector{});
     }
-    // What the later picture took over from the earlier one, stood still in between.
+    // A macroblock that the later picture took over from the earlier one stood still in between.
     const Macroblock& future = *grid_.at(column_, row_);
     if (future.type == Macroblock::kNotCoded) {
         repeat_macroblock();
@@ -82,7 +82,7 @@ void BetweenPictureDecoder::read_motions(int type, Motion& forward, Motion& back
         back = read_motion(fields, back_fields, last_back_, header_.backward_code);
 }
 
-// `last` counts rows of the picture, vectors of fields those of a field.
+// `last` is in rows of the picture, the vectors of fields in rows of a field.
 BetweenPictureDecoder::Motion BetweenPictureDecoder::read_motion(bool field_prediction,
                                                                  const uint8_t (&from_field)[2],
                                                                  Vector (&last)[2],
@@ -103,7 +103,7 @@ BetweenPictureDecoder::Motion BetweenPictureDecoder::read_motion(bool field_pred
     return motion;
 }
 
-// Moves as the macroblock at the same place of the later picture did.
+// The macroblock moves as the one at the same place of the later picture did.
 void BetweenPictureDecoder::follow_macroblock(const Macroblock& future, Vector difference,
                                               Motion& forward, Motion& back) const {
     const auto divide = [&](int i, Vector whole, TimePlace time) {

@@ -12,7 +12,8 @@ struct TimePlace {
 
 class BetweenPictureDecoder : public PictureDecoder {
  public:
-    // Times in ticks, and in fields for macroblocks whose even and odd rows moved on their own.
+    // The picture's place in time: in ticks, and in fields for macroblocks whose even and odd rows
+    // moved on their own.
     BetweenPictureDecoder(const PictureJob& job, const Picture& backward, TimePlace ticks,
                           TimePlace fields)
         : PictureDecoder(job), backward_(backward), ticks_(ticks), fields_(fields) {}
@@ -35,7 +36,8 @@ class BetweenPictureDecoder : public PictureDecoder {
 
     const Picture& backward_;
     const TimePlace ticks_, fields_;
-    Vector last_forward_[2], last_back_[2];  // of this row, by field; what the next are read from
+    // The last vectors of this row, by field, from which the next are predicted.
+    Vector last_forward_[2], last_back_[2];
 };
 
 }  // namespace zn::mpeg4

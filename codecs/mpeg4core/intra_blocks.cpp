@@ -13,7 +13,7 @@ struct Source {
     int8_t right, down, block;
 };
 
-// To the nearest integer, halves away from zero.
+// Rounds to the nearest integer, halves away from zero.
 int divide(int value, int divisor) {
     return (value + (value > 0 ? divisor / 2 : -(divisor / 2))) / divisor;
 }
@@ -39,14 +39,14 @@ IntraBlocks::IntraBlocks(const Layer& layer, const PictureHeader& header, Macrob
       quantiser_(grid.at(column, row)->quantiser),
       predict_ac_(predict_ac) {
     if (header.type != PictureHeader::kP) return;
-    // Macroblocks that came from another picture have left their place as it was.
+    // Neighbours that are not intra have left older values in their place.
     for (const auto& [x, y] :
          {std::pair{column - 1, row}, {column - 1, row - 1}, {column, row - 1}})
         if (!grid.at(x, y)->intra()) *grid.edges_at(x, y) = {};
 }
 
-// The block above, when what lies left changes less from top to bottom than what lies above changes
-// from left to right.
+// Chooses the block above when the left side changes less from top to bottom than the upper side
+// changes from left to right; otherwise the block on the left.
 IntraBlocks::Neighbour IntraBlocks::choose_neighbour(int i) const {
     static constexpr Source kLeft[6] = {{-1, 0, 1}, {0, 0, 0},  {-1, 0, 3},
                                         {0, 0, 2},  {-1, 0, 4}, {-1, 0, 5}};

@@ -12,7 +12,7 @@ namespace zn::mpeg4 {
 // What the first coefficient of a block is divided by.
 int dc_scale(int quantiser, bool luma);
 
-// Those of one macroblock, whose quantiser and type stand in the grid.
+// The blocks of one macroblock, whose quantiser and type stand in the grid.
 class IntraBlocks {
  public:
     IntraBlocks(const Layer& layer, const PictureHeader& header, MacroblockGrid& grid, int column,

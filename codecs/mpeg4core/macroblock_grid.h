@@ -32,8 +32,8 @@ struct MacroblockEdges {
     BlockEdge blocks[6];
 };
 
-// With a border that looks like flat intra macroblocks: column -1 and the one behind the last, and
-// row -1.
+// The macroblocks of a picture, with a border that looks like flat intra macroblocks: column -1,
+// the column behind the last, and row -1.
 class MacroblockGrid {
  public:
     MacroblockGrid(int columns, int rows)

@@ -10,14 +10,14 @@ namespace {
 
 constexpr int whole_macroblocks(int size) { return (size + 15) / 16 * 16; }
 
-// The third comes with the first picture between two others, of which most streams have none.
+// Only two: the third is added with the first B-picture, because most streams have none.
 std::vector<Picture> black_pictures(int width, int height) {
     std::vector<Picture> pictures;
     for (int i = 0; i < 2; ++i) pictures.emplace_back(width, height);
     return pictures;
 }
 
-// Within 16 bits; the middle when the times make no sense.
+// Scaled to 16 bits; the middle when the times make no sense.
 TimePlace time_place(int64_t here, int64_t whole) {
     if (here <= 0 || here >= whole) return {1, 2};
     for (; whole > 0xFFFF; whole /= 2) here /= 2;
@@ -36,7 +36,7 @@ Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
     BitReader bits(data, length);
     PictureHeader header;
     if (const Refusal refusal = read_headers(bits, header); refusal != Refusal::kNone) {
-        // What follows may depend on it. Headers alone are no loss.
+        // The next pictures may depend on the refused one. A block without a picture loses none.
         if (refusal != Refusal::kNoPicture) references_ = 0;
         return refusal;
     }
@@ -50,7 +50,8 @@ Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
     return Refusal::kNone;
 }
 
-// A header that was accepted holds for the next blocks, even when no picture follows it in its own.
+// An accepted header is valid for the next blocks, even when no picture follows it in its own
+// block.
 Refusal Mpeg4Core::read_headers(BitReader& bits, PictureHeader& picture) {
     for (uint32_t code; (code = bits.show(32)) != kPictureStart; bits.align()) {
         if (bits.at_end()) return Refusal::kNoPicture;

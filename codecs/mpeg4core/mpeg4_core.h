@@ -17,7 +17,7 @@ class Mpeg4Core {
     // For pictures up to this size. A stream names its own, and may hold smaller ones.
     Mpeg4Core(int width, int height);
 
-    // A refused block gives no picture. What it said before the fault holds: the time of a group,
+    // A refused block gives no picture. Headers before the fault stay valid: the time of a group,
     // and an accepted layer header, whose new size begins with black pictures.
     Refusal decode(const uint8_t* data, size_t length);
 
@@ -30,7 +30,7 @@ class Mpeg4Core {
 
  private:
     Refusal read_headers(BitReader& bits, PictureHeader& picture);
-    // False when it has no room for pictures of this size.
+    // False when there is no room for pictures of this size.
     bool adopt_size(int width, int height);
     void decode_reference(const BitReader& bits, const PictureHeader& header);
     void decode_between(const BitReader& bits, const PictureHeader& header);
@@ -40,17 +40,18 @@ class Mpeg4Core {
     struct Clock {
         int64_t base = 0, last_base = 0;  // seconds
         int64_t past = 0, future = 0;     // the two newest pictures that others depend on
-        int64_t frame = 0;  // between two pictures; told by the first B-picture after a key picture
+        // Between two pictures; found at the first B-picture after a key picture.
+        int64_t frame = 0;
     };
 
     const int largest_width_, largest_height_;
     Layer layer_;
     Clock clock_;
     MacroblockGrid grid_;
-    std::vector<Picture> pictures_;  // two, and behind them one for B-pictures
-    int newest_ = 0;                 // of the others
+    std::vector<Picture> pictures_;  // two that others depend on, then one for B-pictures
+    int newest_ = 0;                 // of the first two
     int decoded_ = 0, shown_ = 0;
-    int references_ = 0;  // how many of the two that others depend on are sound
+    int references_ = 0;  // how many of the first two are sound
 };
 
 }  // namespace zn::mpeg4

@@ -27,7 +27,7 @@ void PrintTo(const Case& value, std::ostream* out) { *out << value.name; }
 
 class Streams : public testing::TestWithParam<Case> {};
 
-TEST_P(Streams, DecodeLikeElsewhere) {
+TEST_P(Streams, DecodeAsLibavcodecDoes) {
     const auto& [name, width, height, options] = GetParam();
     zntest::LibraryCodec peer(zntest::LibraryCodec::kDecoder, width, height, {});
     Mpeg4Core core(width, height);
@@ -42,7 +42,7 @@ TEST_P(Streams, DecodeLikeElsewhere) {
     }
     expect(peer.decode(nullptr));
 
-    // One black picture comes first, the last one does not come any more.
+    // `shown` begins with one black picture, and lacks the last one.
     ASSERT_EQ(expected.size(), shown.size());
     for (size_t i = 1; i < shown.size(); ++i)
         EXPECT_GT(zntest::likeness(shown[i], expected[i - 1]), 45) << "picture " << i;
@@ -102,7 +102,7 @@ TEST(Mpeg4Core, RefusesPicturesWithoutTheirReference) {
         EXPECT_EQ(core.decode(block.data(), block.size()), refusal);
 }
 
-// B-pictures count fields by the time of the first one after a key picture.
+// The time of a field is found at the first B-picture after a key picture, which may be lost.
 TEST(Mpeg4Core, FindsTheTimeOfFieldsAgainAfterALostBlock) {
     constexpr int kWidth = 352, kHeight = 240;
     const Stream stream =

@@ -18,8 +18,8 @@ class Mpeg4Decoder : public DecoderPlugin {
     enum Order { kAsShown, kAsSent };
     explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, kDecodedYvu); }
 
-    // The resolution code tells the size; when it changes, the stream begins anew. The scene's
-    // shape is the stream's own.
+    // `resolution` tells the size; when that changes, the stream begins anew. Its shape bits are
+    // set to what the stream says.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution, uint8_t**) override {
         if (!data || length <= 0 || !resolution) return 0;
         const SIZE size = frame_size(*resolution);
@@ -38,7 +38,8 @@ class Mpeg4Decoder : public DecoderPlugin {
     }
 
     uint8_t* GetOutput(int32_t* size) override {
-        // Only now: nobody asks for the pictures on the way to a time.
+        // Copied only now, because nobody asks for the pictures that are decoded on the way to a
+        // time.
         if (core_ && std::exchange(is_new_, false)) {
             const mpeg4::Picture& picture = order_ == kAsShown ? core_->shown() : core_->decoded();
             picture.copy_to(output_.data(), size_.cx, size_.cy);

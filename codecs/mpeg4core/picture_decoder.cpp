@@ -16,7 +16,8 @@ void PictureDecoder::decode() {
     }
 }
 
-// The next start code ends a picture too. Before it the byte is filled up with a zero and ones.
+// Whether the data ends here, or the next start code follows. Before a start code, the byte is
+// filled up with a zero and ones.
 bool PictureDecoder::ends_here() const {
     if (bits_.at_end()) return true;
     const int filling = bits_.bits_to_byte();

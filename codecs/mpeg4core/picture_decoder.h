@@ -13,7 +13,7 @@ struct PictureJob {
     const Layer& layer;
     const PictureHeader& header;
     Picture& target;
-    const Picture& forward;  // shown before it
+    const Picture& forward;  // the picture that is shown before this one
     MacroblockGrid& grid;    // of the newest picture that others depend on
 };
 
@@ -35,7 +35,7 @@ class PictureDecoder {
  protected:
     // Decodes the next macroblock and steps behind it; mere stuffing is only read.
     virtual void decode_macroblock() = 0;
-    // Takes it from the picture before.
+    // Copies the macroblock from the picture before.
     virtual void repeat_macroblock();
 
     void step();

@@ -71,7 +71,7 @@ void ReferencePictureDecoder::decode_inter(Macroblock& here, int pattern, bool f
     add_residue(pattern, field_rows);
 }
 
-// Neighbours that have one vector see the mean of the two.
+// Also stores the mean of the two vectors, from which neighbours with one vector are predicted.
 void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
     for (uint8_t& field : here.from_field) field = bits_.flag();
     const Vector predicted = median_vector(0);
@@ -84,8 +84,8 @@ void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
                       Vector{static_cast<int16_t>(x >> 1 | (x & 1)), static_cast<int16_t>(y)});
 }
 
-// From the luma blocks left of the block, above it and above right. Those outside the picture count
-// as not moved; in the first row the left one decides alone.
+// Predicts a vector from those of the luma blocks left of the block, above it and above right.
+// Blocks outside the picture count as not moved; in the first row the left one decides alone.
 Vector ReferencePictureDecoder::median_vector(int block) const {
     const Macroblock& here = *grid_.at(column_, row_);
     const Macroblock& left = *grid_.at(column_ - 1, row_);

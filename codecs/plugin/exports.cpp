@@ -11,7 +11,7 @@ using namespace zn;
 
 namespace {
 
-// Up to the last character the buffer is filled with zeros.
+// Copies the text, and fills the rest of the buffer with zeros.
 char16_t* put(std::u16string_view text, char16_t* buffer, int size) {
     std::fill_n(buffer, size, u'\0');
     text.copy(buffer, size - 1);

@@ -36,7 +36,7 @@ struct MacroblockEntry {
 static_assert(sizeof(MacroblockEntry) == 4);
 #pragma pack(pop)
 
-// Rows and columns that the edge cuts count too.
+// Macroblocks that the edge cuts count, too.
 constexpr int macroblocks(int size) { return (size + 15) / 16; }
 
 }  // namespace zn

@@ -62,7 +62,7 @@ int RecordEncoder::Encode(const uint8_t* source, uint8_t* out, int key) {
     }
 }
 
-// From percent to the quantiser: 96 is 3, 70 is 12.
+// The quantiser for a quality in percent: 3 for 96, 12 for 70.
 int RecordEncoder::quantiser() const {
     return std::clamp(2 + (100 - value(kQuality)) / 3, 2, kCoarsest);
 }

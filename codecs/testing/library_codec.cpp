@@ -17,7 +17,7 @@ void check(bool fine, const char* what) {
     if (!fine) throw std::runtime_error(what);
 }
 
-// Where the planes Y, U and V of a picture begin, in the order Y, V, U.
+// Where the planes Y, U and V begin in a picture, which has them in the order Y, V, U.
 struct Planes {
     const int rows[3], columns[3], offsets[3];
     Planes(int width, int height)

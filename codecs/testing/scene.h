@@ -1,5 +1,5 @@
 // What the tests of the codecs film: a place with texture, things that move through it, and the
-// noise of a camera. The same for everyone.
+// noise of a camera. It is the same in every run.
 #pragma once
 
 #include <cstddef>

@@ -1,4 +1,4 @@
-// From the samples of a macroblock to the coefficients of its six blocks.
+// Turns the samples of a macroblock into the coefficients of its six blocks.
 #pragma once
 
 #include <cstdint>
@@ -12,10 +12,11 @@ struct alignas(16) Coefficients {
     int16_t values[64];
 };
 
-// Transforms the difference between a macroblock and its prediction. Gives a bit for each block
-// that has changed, bit 5 the first; only their coefficients are given. It has when the sums of
-// each 2 x 2 samples, which noise hardly reaches, differ by so much: their squares by `squares`
-// together, or all of them by `sum`. Where a thin line has moved, the samples' own squares tell.
+// Transforms the difference between a macroblock and its prediction. Answers a bit for each block
+// that has changed, bit 5 for the first, and gives the coefficients of only these. A block has
+// changed when its differences reach one of two limits. `sum` is for all of them added up.
+// `squares` is for the squares of the sums of each 2 x 2 samples, which noise hardly reaches, and a
+// quarter of the squares of the samples, which show a thin line that has moved.
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

@@ -7,7 +7,7 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
 
 [[gnu::always_inline]] inline Row times(Row value, int n) { return times_high(value, kCosine[n]); }
 
-// Each product is cut off, by a half on average: the ones and twos make up for it.
+// Each product is rounded down, by a half on average: the ones and twos make up for it.
 [[gnu::always_inline]] inline void transform_columns(Row (&x)[8]) {
     const Row s0 = x[0] + x[7], d0 = x[0] - x[7], s1 = x[1] + x[6], d1 = x[1] - x[6];
     const Row s2 = x[2] + x[5], d2 = x[2] - x[5], s3 = x[3] + x[4], d3 = x[3] - x[4];
@@ -40,8 +40,8 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
     }
 }
 
-// For each block, by turns, the squares of its 2 x 2 sums and a quarter of its samples' together,
-// and the sums.
+// Two numbers by turns for each block: the squares of its 2 x 2 sums with a quarter of the squares
+// of its samples; and the sum of its samples.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
     const Row one = Row{} + 1;
     const auto sums = [&](int y) {

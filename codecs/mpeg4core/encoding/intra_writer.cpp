@@ -64,7 +64,7 @@ void IntraWriter::put(BitWriter& bits, int column, int row,
     }
 }
 
-// Gives the difference to the prediction, and what the decoder will have.
+// Answers the difference to the prediction; `decoded` is the value that the decoder will have.
 int IntraWriter::take_dc(int column, int row, int block, int eighths, int16_t& decoded) {
     const bool luma = block < 4;
     const int blocks = luma ? 2 : 1, inside = luma ? block : 0;

@@ -1,4 +1,4 @@
-// Macroblocks that depend on no other picture.
+// Writes macroblocks that depend on no other picture.
 #pragma once
 
 #include <vector>
@@ -12,9 +12,9 @@ class IntraWriter {
  public:
     IntraWriter(int columns, int rows);
 
-    // A picture begins; in a key picture all macroblocks are of this kind.
+    // Begins a picture. In a key picture, all macroblocks are written by this class.
     void begin(int quantiser, bool key_picture);
-    // Writes one, and gives what the decoder will show.
+    // Writes a macroblock, and gives what the decoder will show.
     void put(BitWriter& bits, int column, int row, const Samples<const uint8_t>& macroblock,
              const Samples<uint8_t>& decoded);
 
@@ -23,7 +23,7 @@ class IntraWriter {
 
     int quantiser_ = 1;
     bool key_picture_ = true;
-    bool has_written_ = true;  // since the coefficients below were grey
+    bool has_written_ = true;  // since the coefficients below were last set to grey
     // The first coefficients, from which those of the blocks right of them and below are predicted.
     // Luma has four a macroblock. Blocks of another kind, and those around the picture, count as
     // grey.

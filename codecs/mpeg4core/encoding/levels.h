@@ -1,4 +1,4 @@
-// The coefficients of a block as they are sent: in steps of two quantisers.
+// The coefficients of a block as they are sent: in steps of twice the quantiser.
 #pragma once
 
 #include "codecs/mpeg4core/encoding/forward_dct.h"
@@ -12,10 +12,11 @@ struct Levels {
     uint64_t coded;      // a bit for each that is not 0
 };
 
-// A coefficient counts from `dead` eighths on. Also gives what the decoder will make of the levels.
+// First takes `dead` eighths off each coefficient, so that small ones vanish. Also gives what the
+// decoder will make of the levels.
 void quantise(const Coefficients& from, int dead, int quantiser, Levels& levels, Block& decoded);
 
-// Those from the `next`-th of the scan order on.
+// Writes the levels from the `next`-th of the scan order on.
 void put_levels(BitWriter& bits, const CoefficientWriter& codes, const Levels& levels, int next);
 
 }  // namespace zn::mpeg4

@@ -46,7 +46,7 @@ MotionSearch::MotionSearch(const Samples<const uint8_t>& macroblock, const Plane
 void MotionSearch::run(std::initializer_list<Vector> candidates) {
     const Vector* const first = candidates.begin();
     for (const Vector& candidate : candidates) {
-        // To full samples, towards the picture's middle where it would leave the range.
+        // Rounds to full samples, and moves what lies outside the range to its edge.
         const auto whole = [](int value, int least, int most) {
             return std::clamp(value, least, most) & ~1;
         };
@@ -56,7 +56,8 @@ void MotionSearch::run(std::initializer_list<Vector> candidates) {
         });
         if (!known) try_vector(x, y);
     }
-    // To the best neighbour, as long as there is a better one. Where it came from is known.
+    // Goes to the best neighbour, as long as one is better. The neighbour that it came from is
+    // known.
     constexpr Vector kSteps[4] = {{2, 0}, {0, 2}, {-2, 0}, {0, -2}};
     for (int came = -1, went = 0; went >= 0; came = went ^ 2) {
         const Vector centre = best_;
@@ -67,7 +68,7 @@ void MotionSearch::run(std::initializer_list<Vector> candidates) {
                 went = i;
         }
     }
-    // Between the samples: beside, above or below, and the corner between the better two.
+    // Tries between the samples: beside, above or below, and the corner between the better two.
     const Vector centre = best_;
     const int x = try_vector(centre.x - 1, centre.y) < try_vector(centre.x + 1, centre.y) ? -1 : 1;
     const int y = try_vector(centre.x, centre.y - 1) < try_vector(centre.x, centre.y + 1) ? -1 : 1;

@@ -25,7 +25,7 @@ class MotionSearch {
     int difference() const { return least_; }  // with the price of its bits
 
  private:
-    // The difference there, which is the best so far if it is the smallest.
+    // The difference at that vector, which becomes the best one if it is the smallest so far.
     int try_vector(int x, int y);
     int price(int x, int y) const;
 

@@ -16,7 +16,8 @@ constexpr int kRangeCode = 1;  // vectors reach 16 samples
 constexpr int kRange = 32 << (kRangeCode - 1);
 constexpr size_t kLongestMacroblock = 1500;  // bytes: all coefficients in full
 
-// The difference to a macroblock that is flat, which is what one without prediction begins with.
+// The difference to a flat macroblock of the same mean. A macroblock without prediction has to
+// encode about that much.
 int deviation(const Samples<const uint8_t>& macroblock) {
     static constexpr uint8_t kBlack[16] = {};
     const uint8_t* const luma = macroblock.planes[0];
@@ -74,7 +75,7 @@ void Mpeg4Encoder::put_headers(BitWriter& bits, bool key) {
     header_.type = key ? PictureHeader::kI : PictureHeader::kP;
     header_.seconds = key ? 0 : static_cast<int>(second - (number_ - 1) / kTicks);
     header_.ticks = static_cast<int>(number_ % kTicks);
-    // By turns, or what moves for long would get lighter and lighter.
+    // Rounds up and down by turns: otherwise what moves for long would get lighter and lighter.
     header_.rounding = static_cast<int>(number_ % 2);
     put_picture_header(bits, layer_, header_);
 }
@@ -100,7 +101,8 @@ void Mpeg4Encoder::put_macroblock(BitWriter& bits, int column, int row) {
                     vector_at(column, row - 1),
                     vector_at(column + 1, row - 1),
                     vector});
-        // Without a prediction it takes some bits more.
+        // The motion may be a little worse, because a macroblock without prediction takes some more
+        // bits.
         if (search.difference() <= deviation(macroblock) + 16 * header_.quantiser) {
             vector = search.vector();
             return put_moved(bits, column, row, residue);
@@ -110,7 +112,8 @@ void Mpeg4Encoder::put_macroblock(BitWriter& bits, int column, int row) {
     intra_.put(bits, column, row, macroblock, change(column, row));
 }
 
-// The residue is that to the samples at the same place.
+// `residue` comes in as the difference to the samples at the same place. It is found anew for a
+// macroblock that has moved.
 void Mpeg4Encoder::put_moved(BitWriter& bits, int column, int row, Residue& residue) {
     const Vector vector = vector_at(column, row), predicted = predict_vector(column, row);
     const Samples<uint8_t> prediction = change(column, row);
@@ -128,8 +131,8 @@ void Mpeg4Encoder::put_moved(BitWriter& bits, int column, int row, Residue& resi
     residue.add_to(prediction);
 }
 
-// That a whole block is lighter or darker is seen, as of a figure in the dark: its mean counts
-// earlier than the rest.
+// Keeps a small difference in the mean of a block, because people see when a whole block is lighter
+// or darker, as with a figure in the dark.
 static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decoded) {
     if (levels.coded & 1 || std::abs(mean) < 16 * quantiser) return;
     const int sign = mean < 0 ? -1 : 1;
@@ -140,8 +143,8 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // What the code itself loses makes each of the 16 sums differ by up to 9/4 quantisers. The
-    // samples add a quarter to their squares.
+    // The loss of encoding makes each of the 16 sums differ by up to 9/4 quantisers, so that their
+    // squares add up to 81 squared quantisers. The samples' own squares add a quarter to that.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =
@@ -167,8 +170,8 @@ void Mpeg4Encoder::Residue::add_to(const Samples<uint8_t>& prediction) const {
     }
 }
 
-// As the decoder does: the median of those left, above and above right; in the first row the left
-// one decides alone.
+// Predicts as the decoder does: by the median of the vectors left, above and above right. In the
+// first row the left one decides alone.
 Vector Mpeg4Encoder::predict_vector(int column, int row) {
     const Vector left = vector_at(column - 1, row);
     if (row == 0) return left;

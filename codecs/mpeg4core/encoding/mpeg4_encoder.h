@@ -17,7 +17,7 @@ namespace zn::mpeg4 {
 
 class Mpeg4Encoder {
  public:
-    // `pixel` is the shape of one, in numbers from 1 to 255.
+    // `pixel` is the shape of a pixel, in numbers from 1 to 255.
     Mpeg4Encoder(int width, int height, platform::SIZE pixel = {1, 1});
 
     // The planes Y, U and V have no gaps; the quantiser goes from 1 to 31. Gives the bytes of their
@@ -29,14 +29,14 @@ class Mpeg4Encoder {
     bool made_key() const { return header_.type == PictureHeader::kI; }
 
  private:
-    // What the decoder will show anew. Other macroblocks are still predicted from the old samples
-    // until the picture is complete.
+    // A macroblock as the decoder will show it after this picture. Others are still predicted from
+    // the old samples until the picture is complete.
     struct Change {
         int column, row;
         uint8_t samples[16 * 16 * 3 / 2];
         Samples<uint8_t> view() { return {{samples, samples + 256, samples + 320}, 16, 8}; }
     };
-    // What a macroblock lacks to its prediction, if that is worth a level.
+    // What must be added to a macroblock's prediction, as far as it is worth a level.
     struct Residue {
         Levels levels[6];
         Block decoded[6];
@@ -64,7 +64,7 @@ class Mpeg4Encoder {
     PictureHeader header_;
     int64_t number_ = 0;  // of the picture
     SourcePicture source_;
-    Picture shown_;  // by the decoder
+    Picture shown_;  // what the decoder shows
     std::vector<Change> changes_;
     IntraWriter intra_;
     std::vector<Vector> vectors_;  // of the macroblocks, with a border of zeros

@@ -19,7 +19,7 @@ zntest::Picture noise(int width, int height, unsigned seed) {
     return picture;
 }
 
-// An encoder, and the two decoders that its pictures must look the same in.
+// An encoder, and the two decoders in which its pictures must look the same.
 class Line {
  public:
     Line(int width, int height)
@@ -123,7 +123,7 @@ TEST(Mpeg4Encoder, AThinLineIsWhereItHasMoved) {
     }
 }
 
-// As if it had never come: the next ones still depend on the picture before.
+// The next pictures still depend on the one before the picture that did not fit.
 TEST(Mpeg4Encoder, APictureThatDoesNotFitLeavesNoTrace) {
     constexpr int kWidth = 160, kHeight = 120;
     Line line(kWidth, kHeight);

@@ -1,5 +1,5 @@
-// The transform is done on rows in 32 bits, then on all columns at once in 16, which is exact but
-// for the last bit.
+// The transform is done on rows in 32 bits, then on all columns at once in 16, which is exact
+// except for the last bit.
 #include "codecs/mpeg4core/samples/inverse_dct.h"
 
 #include <emmintrin.h>
@@ -10,8 +10,9 @@ namespace zn::mpeg4 {
 
 namespace {
 
-// What a row contributes to its first four samples: products of its coefficients 0 and 2, 4 and 6,
-// 1 and 3, 5 and 7. The last four are the same with the odd ones taken away, in reverse.
+// The weights with which the coefficients of a row make its first four samples, in pairs: 0 and 2,
+// 4 and 6, 1 and 3, 5 and 7. The last four samples come from the same products, in reverse, with
+// those of the odd coefficients subtracted.
 struct alignas(16) RowTable {
     int16_t weights[4][8];
     int32_t rounding[4];

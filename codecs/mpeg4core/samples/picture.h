@@ -23,7 +23,7 @@ struct Plane {
 
 class Picture {
  public:
-    // Black. Sizes are those of whole macroblocks.
+    // Begins black. Sizes are those of whole macroblocks.
     Picture(int width, int height);
     Picture(Picture&&) = default;
 
@@ -34,7 +34,8 @@ class Picture {
                 planes_[1].stride};
     }
     void extend_margins();
-    // The top left part, as tight planes in the order Y, V, U; black where the picture ends before.
+    // Copies the top left part, as tight planes in the order Y, V, U; black where the picture ends
+    // before.
     void copy_to(uint8_t* target, int width, int height) const;
 
  private:

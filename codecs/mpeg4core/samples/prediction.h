@@ -19,7 +19,7 @@ enum class Mode { kRoundUp, kRoundDown, kAverage };
 void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
                    Vector vector, Mode mode);
 
-// Predicts the macroblock that stands there in its picture.
+// Predicts the macroblock at that column and row of its picture. The target may stand anywhere.
 void predict_macroblock(const Samples<uint8_t>& target, const Picture& reference, int column,
                         int row, Vector vector, Mode mode);
 

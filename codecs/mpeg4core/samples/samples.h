@@ -21,14 +21,15 @@ struct Samples {
         Byte* samples;
         int stride;
     };
-    // Of a macroblock: 0 to 3 are luma.
+    // A block of a macroblock: 0 to 3 are luma.
     BlockPlace block(int i) const {
         if (i >= 4) return {planes[i - 3], chroma_stride};
         return {planes[0] + i / 2 * 8 * luma_stride + i % 2 * 8, luma_stride};
     }
-    // Has the processor fetch one macroblock's share of that row of them. With many cameras no
-    // picture is still in its cache, and it cannot foresee a walk along sixteen rows at once.
-    // Unless it is inlined, the compiler takes it for a function without effect and drops it.
+    // Has the processor fetch a share of that row of macroblocks, as large as one macroblock. With
+    // many cameras no picture is still in its cache, and it cannot foresee a walk along sixteen
+    // rows at once. Always inlined: otherwise the compiler takes this for a function without effect
+    // and drops it.
     [[gnu::always_inline]] void prefetch(int column, int row) const {
         constexpr int kCacheLine = 64;
         const Byte* const luma = planes[0] + 16 * (row * luma_stride + 16 * column);

@@ -9,7 +9,7 @@ namespace zn::mpeg4 {
 
 class BitWriter {
  public:
-    // It stores whole words, so up to 7 bytes behind the last one of the code.
+    // Stores whole words, so up to 7 bytes behind the end of the code are overwritten.
     explicit BitWriter(uint8_t* out) : begin_(out), out_(out) {}
 
     // 1 to 32 bits; what stands above them in the value must be 0.
@@ -23,7 +23,7 @@ class BitWriter {
         used_ %= 8;
         return *this;
     }
-    // Fills the byte up as headers and pictures end: with a zero, and ones behind it.
+    // Fills the byte up with a zero and ones behind it, as headers and pictures end.
     void end() {
         const int filling = 8 - used_;
         put(filling, (1u << (filling - 1)) - 1);
@@ -33,8 +33,8 @@ class BitWriter {
  private:
     uint8_t* begin_;
     uint8_t* out_;
-    uint64_t last_ = 0;  // what the byte that is not full has, from the top down
-    unsigned used_ = 0;  // of its bits
+    uint64_t last_ = 0;  // the bits of the byte that is not full, from the top down
+    unsigned used_ = 0;  // how many those are
 };
 
 }  // namespace zn::mpeg4

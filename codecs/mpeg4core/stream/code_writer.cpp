@@ -79,14 +79,14 @@ void put_dc_difference(BitWriter& bits, bool luma, int difference) {
     else
         put(bits, size < 3 ? kSmallChroma[size] : Code{1, size});
     if (!size) return;
-    // Of a negative one the bits mean the opposite.
+    // The bits of a negative difference are inverted.
     bits.put(size,
              static_cast<uint32_t>(difference < 0 ? difference + (1 << size) - 1 : difference));
     if (size > 8) bits.put(1, 1);
 }
 
 void put_vector_difference(BitWriter& bits, int range_code, int difference) {
-    // The decoder comes back into the range by itself.
+    // Wraps the difference into the range, as the decoder does with the vector.
     const int range = 32 << (range_code - 1), rest_bits = range_code - 1;
     if (difference < -range) difference += 2 * range;
     if (difference >= range) difference -= 2 * range;

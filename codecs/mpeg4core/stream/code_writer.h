@@ -1,4 +1,4 @@
-// Writes what codes.h reads.
+// Writes the codes that codes.h reads.
 #pragma once
 
 #include <cstdint>
@@ -43,7 +43,7 @@ class CoefficientWriter {
 };
 extern const CoefficientWriter kIntraWriter, kInterWriter;
 
-void put_key_type(BitWriter& bits, MacroblockType type);  // in a picture of its own
+void put_key_type(BitWriter& bits, MacroblockType type);  // in a key picture
 void put_type(BitWriter& bits, MacroblockType type);
 void put_luma_pattern(BitWriter& bits, int pattern);
 void put_dc_difference(BitWriter& bits, bool luma, int difference);

@@ -23,7 +23,7 @@ class CodeWriter : public testing::Test {
     BitWriter bits_{code_};
 };
 
-TEST_F(CodeWriter, CoefficientsWithACodeOfTheirOwnAndWithout) {
+TEST_F(CodeWriter, CoefficientsAreReadBackWithAndWithoutTheirOwnCode) {
     const struct {
         const CoefficientWriter& writer;
         const CoefficientCodes& reader;
@@ -48,7 +48,7 @@ TEST_F(CodeWriter, CoefficientsWithACodeOfTheirOwnAndWithout) {
     }
 }
 
-TEST_F(CodeWriter, TypesPatternsAndDifferences) {
+TEST_F(CodeWriter, TypesPatternsAndDifferencesAreReadBack) {
     for (int chroma = 0; chroma < 4; ++chroma) {
         for (int type = 0; type <= MacroblockType::kIntraQ; ++type) {
             const bool intra = type >= MacroblockType::kIntra;

@@ -73,7 +73,7 @@ int read(BitReader& bits, const std::array<Entry, Size>& table) {
     return entry.value;
 }
 
-// Everything else counts as stuffing.
+// Bits that are no type count as stuffing.
 constexpr auto kInterTypes =
     build_table<9>(kInterTypeCodes, MacroblockType::kStuffing,
                    [](int type, int chroma) { return type | chroma << 4; });
@@ -100,7 +100,7 @@ MacroblockType read_inter_type(BitReader& bits) { return type_of(read(bits, kInt
 int read_luma_pattern(BitReader& bits) { return read(bits, kLumaPatterns); }
 
 // The size of the difference comes first: luma has codes of its own for 0 to 3, larger sizes are
-// told by the number of zeros before the next one.
+// told by the number of zeros before the next 1.
 int read_dc_difference(BitReader& bits, bool luma) {
     static constexpr Entry kSmallLuma[8] = {{}, {}, {3, 3}, {0, 3}, {2, 2}, {2, 2}, {1, 2}, {1, 2}};
     static constexpr Entry kSmallChroma[4] = {{}, {2, 2}, {1, 2}, {0, 2}};

@@ -9,12 +9,12 @@
 
 namespace zn::mpeg4 {
 
-// A coefficient that is not zero, behind `run` that are.
+// A coefficient that is not zero, and how many zeros stand before it.
 struct Coefficient {
     enum Kind : uint8_t {
         kMore,
         kLast,     // the last one of its block
-        kEscape,   // only the mark before one that has no code
+        kEscape,   // only the mark before a coefficient that has no code
         kInvalid,  // no code begins like this
     };
     int16_t level;

@@ -16,7 +16,8 @@ Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
                 static_cast<uint8_t>(window >> 55 & 63), static_cast<uint8_t>(mark.length + 23),
                 last ? Coefficient::kLast : Coefficient::kMore};
     }
-    // 0: a code whose level counts from the highest that has one. 10: the same with the run.
+    // 0: a code, to whose level the highest one that has a code is added. 10: the same with the
+    // run.
     const bool longer_run = window >> 63;
     const int prefix = longer_run ? 2 : 1;
     Coefficient found = codes.find(window << prefix);

@@ -6,7 +6,7 @@
 
 namespace zn::mpeg4 {
 
-// One that has no code of its own, from the mark of seven bits on.
+// Reads a coefficient that has no code of its own. The window begins with the mark of seven bits.
 Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes);
 
 // Gives each coefficient that is not zero as store(place in raster order, level), beginning with

@@ -1,4 +1,4 @@
-// Writes what stream_headers.h reads.
+// Writes the headers that stream_headers.h reads.
 #pragma once
 
 #include "codecs/mpeg4core/stream/bit_writer.h"
@@ -6,8 +6,8 @@
 
 namespace zn::mpeg4 {
 
-// Of the layer only its size, its pixels' shape and its time count: progressive, one matrix for
-// all, no packets.
+// Uses only the size, the shape of pixels and the time resolution of the layer. The rest is fixed:
+// progressive, without matrices and packets.
 void put_layer(BitWriter& bits, const Layer& layer);
 
 void put_group_time(BitWriter& bits, int64_t seconds);

@@ -132,7 +132,7 @@ int read_group_time(BitReader& bits) {
     return (hours * 60 + minutes) * 60 + seconds;
 }
 
-// From this quantiser on the first coefficient of an intra block has no code of its own.
+// The quantiser from which on the first coefficient of an intra block has no code of its own.
 static int intra_codes_end(uint32_t choice) {
     constexpr int kNever = 32, kAlways = 0;
     if (choice == 0) return kNever;
@@ -141,7 +141,7 @@ static int intra_codes_end(uint32_t choice) {
 
 static bool has_packets(BitReader bits) {
     for (bits.align(); !bits.at_end(); bits.skip(8)) {
-        // A marker has 16 to 22 zeros, a start code more.
+        // The marker of a packet has 16 to 22 zeros, a start code more.
         const uint32_t next = bits.show(24);
         if (next <= 0xFF) return next > 1;
     }

@@ -55,7 +55,7 @@ struct PictureHeader {
     enum Type { kI, kP, kB, kS } type = kI;
     int seconds = 0;  // since the last picture that tells the time, or the group's time
     int ticks = 0;
-    bool coded = true;  // else it repeats the one before
+    bool coded = true;  // otherwise the picture repeats the one before
     int rounding = 0;
     bool top_field_first = true;
     bool alternate_scan = false;

@@ -75,7 +75,7 @@ TEST(LayerHeader, TimesTakeAsManyBitsAsTheirResolutionNeeds) {
     EXPECT_EQ(Layer().time_bits(), 4);
 }
 
-TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsWhatHeld) {
+TEST(LayerHeader, RefusesWhatItCannotDecodeAndKeepsTheOldLayer) {
     const std::pair<LayerFields, Refusal> cases[] = {
         {{.version = 5}, Refusal::kNone},
         {{.shape = 1}, Refusal::kTool},
