@@ -44,7 +44,7 @@ class CWave {
     int Load(const std::string& path);
     // Null behind the end, and when no samples are loaded.
     const unsigned char* GetAt(int32_t offset) const;
-    // From the open file. `length` is the room at `bytes`, and becomes what was read.
+    // Reads from the open file. `length` is the room at `bytes`, and becomes what was read.
     int GetAt(uint32_t offset, unsigned char* bytes, uint32_t* length) const;
 
     const pcmwaveformat_tag& GetWaveFormat() const { return format_; }

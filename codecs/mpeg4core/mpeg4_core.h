@@ -24,8 +24,8 @@ class Mpeg4Core {
     const Layer& layer() const { return layer_; }
     // The picture of the last block; black before the first.
     const Picture& decoded() const { return pictures_[decoded_]; }
-    // In the order in which pictures are shown: each that others depend on comes one block late,
-    // since B-pictures that are shown before it follow it in the stream.
+    // The picture whose turn it is to be shown. A picture that others depend on comes one block
+    // late, because B-pictures that are shown before it follow it in the stream.
     const Picture& shown() const { return pictures_[shown_]; }
 
  private:

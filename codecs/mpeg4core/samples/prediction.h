@@ -5,7 +5,7 @@
 
 namespace zn::mpeg4 {
 
-// In half samples.
+// A motion, in half samples.
 struct Vector {
     int16_t x = 0, y = 0;
 };

@@ -1,4 +1,4 @@
-// What is written is read again.
+// Writes codes, and reads them again.
 #include "codecs/mpeg4core/stream/code_writer.h"
 
 #include <gtest/gtest.h>

@@ -83,7 +83,7 @@ class SkinEngine : public Command, public EventHandler {
     int AddWnd(CWnd* window);  // 0 when the id is taken
     int RemWnd(ControlId id, int destroy);
     void RemAllWnd();
-    // With `lookup` also a child window that was never added.
+    // With `lookup`, finds also a child window that was never added.
     CWnd* GetWndItem(ControlId id, int lookup = 0) const;
     template <class T>
     T* GetCtrl(ControlId id) const {

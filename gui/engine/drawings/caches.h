@@ -12,7 +12,7 @@ class DrawingLib {
  public:
     // Counts a user. 1 when it is the first drawing of its id, which GetDrawing then finds.
     int AddDrawing(Drawing* drawing);
-    // One user less; the drawing is deleted when it has none.
+    // Takes one user away. The drawing is deleted with the last one.
     int RemDrawing(Drawing* drawing);
     Drawing* GetDrawing(uint32_t id) const;
 

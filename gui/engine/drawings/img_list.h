@@ -37,7 +37,8 @@ class ImgList {
     void DrawAngleImg(HDC dc, int index, const POINT* at, int degrees, int overlay = -1,
                       int alpha = -1) const;
 
-    // For native controls. The mask colour is transparent in images without alpha. 0 when empty.
+    // Copies the images for native controls. The mask colour is transparent in images without
+    // alpha. 0 when empty.
     int CopyTo(platform::CImageList& list) const;
 
  private:

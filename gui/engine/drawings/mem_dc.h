@@ -8,7 +8,7 @@ namespace zn {
 
 class MemDC : public CDC {
  public:
-    // With the target's coordinates. A null or empty rectangle is the target's clip box.
+    // Draws in the target's coordinates. A null or empty rectangle is the target's clip box.
     explicit MemDC(CDC* target, const RECT* rect = nullptr);
     // Draws into a bitmap that lies at (0, 0) and keeps the picture.
     MemDC(CDC* target, const CBitmap& bitmap);

@@ -32,7 +32,7 @@ class FrameSkinEngine : public PopupSkinEngine {
 
     uint32_t GetWndId() const override { return frame_id_; }  // of the frame element
     DockSplit* GetDockSplit() const { return docks_.get(); }  // only from OnInit to OnRelease
-    // Of the window; 0 is no limit.
+    // Limits for the size of the window; 0 is no limit.
     void SetMinSize(SIZE size) { min_size_ = size; }
     void SetMaxSize(SIZE size) { max_size_ = size; }
 

@@ -81,7 +81,7 @@ class ResWrap {
 
     ResType GetResType() const { return type_; }
     const char16_t* GetId() const { return text(u"id"); }
-    // Of every kind, in the order of the file.
+    // Children of every kind, in the order of the file.
     const std::vector<std::unique_ptr<ResWrap>>& children() const { return children_; }
     // For tests that check a whole skin.
     const res::Attributes& attributes() const { return attributes_; }
