@@ -24,7 +24,7 @@ constexpr LookIds kOverlay{IDDRI_BTN_DEF, IDDRI_BTN_DEF_HOVER, IDDRI_BTN_DEF_PRE
                            IDDRI_BTN_DEF_DISABLED};
 constexpr LookIds kInk{IDDRI_BTN_TCOLOR, IDDRI_BTN_HOVER_TCOLOR, IDDRI_BTN_PRESSED_TCOLOR,
                        IDDRI_BTN_DISABLED_TCOLOR};
-// Those of the further states follow.
+// The ids of the further states follow these.
 constexpr LookIds kMark{IDDRI_BTN_STATE0, IDDRI_BTN_STATE0_HOVER, IDDRI_BTN_STATE0_PRESSED,
                         IDDRI_BTN_STATE0_DISABLED};
 
@@ -77,7 +77,7 @@ std::u16string Button::Describe() const {
     return check == 0 ? u"" : check == 1 ? u"checked" : format(u"state %u", check);
 }
 
-// By their places in the group; null for a member that is no button.
+// The members of this button's group in their order; null for one that is no button.
 std::vector<Button*> Button::group() const {
     const HWND panel = window_parent(m_hWnd);
     const CtrlGroup* const groups = zn::GetCtrlGroup(panel);
@@ -97,7 +97,8 @@ int Button::GetGroupCheck() const {
     return found == buttons.end() ? -1 : static_cast<int>(found - buttons.begin());
 }
 
-// All others are asked, for SetCheck may have checked one behind the group's back.
+// Unchecks all other buttons of the group, because SetCheck may have checked one of which the group
+// does not know.
 void Button::SetGroupCheck() {
     CtrlGroup* const groups = zn::GetCtrlGroup(window_parent(m_hWnd));
     if (!groups) return;
@@ -169,7 +170,7 @@ void Button::OnDraw(DrawEvent* event) {
     paint_caption(*event->dc, text, now);
 }
 
-// Both answer where the room for the caption begins.
+// Both return where the room for the caption begins.
 int Button::paint_mark(DrawEvent* event, Look look) {
     const Drawing& drawing = or_empty(event->drawing);
     const uint32_t mark = kMark[look] + check_;

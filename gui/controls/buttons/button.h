@@ -8,12 +8,12 @@
 
 namespace zn {
 
-// By WM_COMMAND, beside BN_CLICKED. A drop-down button sends only BN_PUSHED.
+// Notifications by WM_COMMAND, beside BN_CLICKED. A drop-down button sends only BN_PUSHED.
 constexpr uint32_t BN_PUSHED = 2;
 constexpr uint32_t BN_DOUBLECLICKED = 5;
 
-// An NMCTRL with the button's id and its data, once the mouse has left the place of the press. The
-// answer 1 ends the press.
+// Tells that the user has begun to drag the button: an NMCTRL with the button's id and its data. If
+// the parent answers 1, the press is over.
 constexpr int32_t kButtonDragged = -99;
 
 class Button : public RegionCtrl {
@@ -31,14 +31,14 @@ class Button : public RegionCtrl {
 
     // The place in its group of the first checked button, or -1.
     int GetGroupCheck() const;
-    // As a click would, but without a command.
+    // Checks this button as a click would, but sends no command.
     void SetGroupCheck();
 
     Param GetData() const { return data_; }
-    Param SetData(Param data);  // answers the one before
+    Param SetData(Param data);  // returns the one before
     int IsDefault() const { return IsStyle(button_style::kDefault); }
     void SetDefault(int on);
-    // Without it the button ignores the user, and looks as always.
+    // After EnableButton(0) the button ignores the user, but looks as always.
     int IsEnableButton() const { return listens_; }
     void EnableButton(int on) { listens_ = on; }
     // Shows the item IDDRI_BTN_STATE0 + state as its icon, where the drawing has that.

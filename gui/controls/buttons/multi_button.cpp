@@ -26,7 +26,8 @@ MultiButton::Part* MultiButton::find(uint32_t id) {
     return found == parts_.end() ? nullptr : &*found;
 }
 
-// In the client area, over which the picture is stretched. Without a picture nothing is scaled.
+// The part's outline in the client area, over which the picture is stretched. Without a picture
+// nothing is scaled.
 std::vector<POINT> MultiButton::outline(const Part& part) const {
     const Drawing& drawing = or_empty(GetDrawing(kDrawOwn));
     const int width = drawing.GetWidth(IDDRI_MBT), height = drawing.GetHeight(IDDRI_MBT);
@@ -141,7 +142,8 @@ void MultiButton::OnDraw(DrawEvent* event) {
     const Drawing& drawing = or_empty(event->drawing);
     DrawBkgnd(event, IDDRI_MBT);
     for (const Part& part : parts_) {
-        // A missing overlay must not stand for the whole picture, which would cover the others.
+        // Draws no overlay that is missing: the whole picture would take its place, and cover the
+        // others.
         const uint32_t overlay = part.overlays[look_of(part.id)];
         if (drawing.IsExist(overlay, 0)) drawing.Draw(overlay, *event->dc, *event->rect);
     }

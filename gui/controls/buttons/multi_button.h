@@ -10,8 +10,8 @@ class MultiButton : public RegionCtrl {
  public:
     MultiButton() : RegionCtrl(kCtrlMultiButton, u"MultiButton") {}
 
-    // The points count in the picture IDDRI_MBT; two are the corners of a rectangle. The number
-    // chooses the overlays IDDRI_MBT_n_HOVER, _PRESSED and _DISABLED.
+    // The points are coordinates in the picture IDDRI_MBT; two points are the corners of a
+    // rectangle. `number` chooses the overlays IDDRI_MBT_n_HOVER, _PRESSED and _DISABLED.
     int AddButton(uint32_t id, const POINT* points, int count, int number, const char16_t* tip);
     int RemButton(uint32_t id);
     void RemAllButton();

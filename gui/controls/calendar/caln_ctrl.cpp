@@ -117,7 +117,8 @@ std::vector<CalnMonth> CalnCtrl::shown_months() const {
 void CalnCtrl::tell(int32_t code, CalnDay day) {
     tagNMCaln record{{nullptr, 0, code}, day.year, day.month, day.day};
     if (!IsStyle(WS_POPUP)) return void(SendNotify(&record.hdr, 1));
-    // A popup's owner is the whole frame or dialog, which would take this for one of its controls'.
+    // Tells only the buddy: a popup's owner is the whole frame or dialog, which would take this for
+    // a notification from one of its own controls.
     record.hdr.hwndFrom = m_hWnd;
     zn::SendMsg(buddy_, kMsgBuddyNotify, 0, as_param(&record));
 }
@@ -156,7 +157,7 @@ CalnDay CalnCtrl::day_of_keys() const {
     return shows(first_selected()) ? first_selected() : CalnDay{1, GetMonth(), GetYear()};
 }
 
-// Into another month only where the user could go there by a button.
+// Goes into another month only where the user could get there by a button.
 void CalnCtrl::go_to(CalnDay day) {
     if (!shows(day)) {
         if (!IsStyle(kHeader) || IsStyle(kMultiCal)) return;
@@ -178,7 +179,7 @@ int CalnCtrl::OnKeyPress(KeyEvent* event) {
                      : event->key == VK_DOWN  ? kDaysOfWeek
                                               : 0;
     if (!days) return ChartCtrl::OnKeyPress(event);
-    // From noon, since a day may have 23 hours.
+    // Counts from noon, because a day may have 23 hours.
     return go_to(CalnDay::of(day_of_keys().midnight() + kDay / 2 + days * kDay)), 1;
 }
 
@@ -253,7 +254,8 @@ void CalnCtrl::paint_days(HDC dc, const Drawing& drawing, const CalnMonth& month
         if (is_holiday) ink = IDDRI_CALN_SUNDAY_TCOLOR;
         const bool is_selected = GetSelDays().contains(day);
         mark(is_selected, IDDRI_CALN_SELDAY, IDDRI_CALN_SELDAY_TCOLOR);
-        // Its colour cannot be read on that of the selection, but takes its place.
+        // A holiday's number could not be read in its own colour on that of the selection. So a
+        // selected holiday is filled with the holidays' colour.
         if (is_selected && is_holiday)
             fill_rect(dc, cell, GetColorFromId(IDDRI_CALN_SUNDAY_TCOLOR));
         if (day == day_of_keys()) paint_focus(dc, cell);

@@ -1,6 +1,6 @@
-// One or more months in which the user picks days. It begins on today. By keys, the arrows go from
-// day to day and the space bar picks one. Its operations are those of Months and MarkedDays; it
-// tells its parent and its buddy by tagNMCaln.
+// One or more months in which the user picks days. It begins on today. The arrow keys go from day
+// to day, and the space bar picks one. Its operations are those of Months and MarkedDays; it
+// notifies its parent and its buddy by tagNMCaln.
 #pragma once
 
 #include <array>
@@ -10,7 +10,7 @@
 
 namespace zn {
 
-// Of a date picker too.
+// The notifications of calendars and date pickers.
 struct tagNMCaln {
     NMHDR hdr{};
     int year = 0, month = 0, day = 0;  // after a step: the first month shown, and day 0
@@ -32,12 +32,12 @@ class CalnCtrl : public ChartCtrl, public Months {
     HWND SetBuddyWnd(HWND buddy, int flag) override;
     void OnInit(InitEvent* event) override;
     int OnMousePress(MouseEvent* event) override;
-    // One that has dropped down closes at Escape, and when the user turns to another window.
+    // A calendar that has dropped down closes at Escape, and when the user turns to another window.
     int OnKeyPress(KeyEvent* event) override;
     void OnActivate(ActivateEvent* event) override;
     int OnCommand(CmdEvent* event) override;
-    // "2026/3", "selected 2026/3/13 ...", and of the first month "highlighted 2 3 ...", "holidays
-    // ...".
+    // Four lines: "2026/3", "selected 2026/3/13 ...", and for the first month "highlighted 2 3 ..."
+    // and "holidays ...".
     std::u16string Describe() const override;
 
  private:
@@ -59,7 +59,7 @@ class CalnCtrl : public ChartCtrl, public Months {
     std::u16string today_text_;
     RECT margin_{5, 5, 5, 5};
     HWND buddy_ = nullptr;
-    CalnDay keys_;  // where they were last
+    CalnDay keys_;  // the day at which the arrow keys are
 };
 
 }  // namespace zn

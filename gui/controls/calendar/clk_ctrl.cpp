@@ -90,7 +90,7 @@ void ClkCtrl::paint(HDC dc, const Drawing&) {
         SelectObject(dc, GetFontFromId(IDFTI_CLK_TIME));
         return paint_cells(dc, Describe(), all, 0, GetColorFromId(IDDRI_CLK_TIME_SHW_TCOLOR));
     }
-    // A marker for before and after noon needs room, and may have a smaller font.
+    // A time with a marker for before and after noon needs more room, and may have a smaller font.
     const bool marked = time_pattern.find(u"tt") != std::u16string::npos && GetFontSet() &&
                         GetFontSet()->GetFont(IDFTI_CLK_TT_TIME);
     const HFONT date_font = GetFontFromId(IDFTI_CLK_DATE),

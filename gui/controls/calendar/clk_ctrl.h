@@ -10,7 +10,8 @@ class ClkCtrl : public ChartCtrl {
  public:
     ClkCtrl() : ChartCtrl(kCtrlClock, u"ClkCtrl") {}
 
-    // For all clocks of the program, as patterns of utimetostmstr. One line always has 24 hours.
+    // These hold for all clocks of the program, and take patterns of utimetostmstr. A clock with
+    // one line ignores the time's format, and always has 24 hours.
     static void SetDateFormat(const char16_t* pattern);
     static void SetTimeFormat(const char16_t* pattern);
 

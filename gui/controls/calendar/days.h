@@ -12,21 +12,23 @@ enum CalnWeek : int { kSunday, kMonday, kTuesday, kWednesday, kThursday, kFriday
 constexpr int kDaysOfWeek = 7;
 
 struct CalnDay {
-    // Sets are ordered by these, in this order: the first is that with the lowest day of the month.
+    // Sets are ordered by these fields in this order. So the first day of a set is the one with the
+    // lowest day of the month.
     int day = 0, month = 0, year = 0;
     auto operator<=>(const CalnDay&) const = default;
 
     static CalnDay of(utime time);  // in local time
     static CalnDay today();
     utime midnight() const;
-    // The first of the month that is so many later.
+    // The first day of the month that is so many months later.
     CalnDay months_later(int months) const;
     // Any of them may be null.
     void read(int* year, int* month, int* day) const;
 };
 using DaySet = std::set<CalnDay>;
 
-// Highlighted are, say, the days with recordings. The setters answer 0 for a day that is there.
+// The days that a calendar marks: holidays, and highlighted ones such as days with recordings. The
+// setters return 0 for a day that is marked already.
 class MarkedDays : public Model {
  public:
     int SetHighlightDay(int year, int month, int day) {
@@ -50,7 +52,7 @@ class MarkedDays : public Model {
         return read(holidays_, n, year, month, day);
     }
 
-    // With the day go the entries for its whole month (day 0) and year (month and day 0).
+    // These also remove the entries for the day's whole month (day 0) and year (month and day 0).
     int RemHighlightDay(int year, int month, int day) {
         return remove(highlighted_, {day, month, year});
     }

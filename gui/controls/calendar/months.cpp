@@ -23,7 +23,7 @@ RECT CalnMonth::grid_cell(int column, int row) const {
 
 RECT CalnMonth::rect_of(int day) const {
     RECT rect = grid_cell(weekday_of(day), 1 + (weekday_of(1) + day - 1) / kDaysOfWeek);
-    if (weekday_of(day) == kSaturday) --rect.right;  // the outline's
+    if (weekday_of(day) == kSaturday) --rect.right;  // leaves room for the outline
     return rect;
 }
 

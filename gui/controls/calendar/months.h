@@ -26,7 +26,7 @@ class Months : public MarkedDays {
  public:
     Months() : first_(CalnDay::today().months_later(0)) {}
 
-    // With less than 1 in a row, as many as the rows need.
+    // With `per_row` below 1, a row has as many months as are needed for all of them.
     void SetMonthCount(int count, int rows, int per_row);
     int GetMonthCount(int* rows = nullptr, int* per_row = nullptr) const;
 

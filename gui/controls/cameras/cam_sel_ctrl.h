@@ -30,7 +30,7 @@ class CamSelCtrl : public ChartCtrl {
     int SetCamSel(int first, int last, int value);
     // A bit for each of the first 64; the others become unselected.
     int SetCamSelMask(uint64_t mask);
-    int GetCamSel(uint64_t& mask) const;  // leaves the bits for which there is no cell
+    int GetCamSel(uint64_t& mask) const;  // leaves bits without a cell as they are
     int SetCamEnable(int cam, int enable, int /*redraw*/ = 1);
     int SetCamEnableRange(int first, int last, int enable, int /*redraw*/ = 1);
 
@@ -55,7 +55,7 @@ class CamSelCtrl : public ChartCtrl {
 
     std::vector<Cell> cells_;
     int columns_ = 16;
-    // Of the run that is dragged, or at which the keys are.
+    // The two ends of the run that is dragged, or marked by keys.
     int first_ = 0, current_ = 0;
     bool selects_ = false;
 };

@@ -36,7 +36,7 @@ class CamStsCtrl : public ChartCtrl, public StatusTable {
     void SetSelectedItem(int number);
     int GetSelectedItem() const { return selected_; }
     int GetSelectedColumn() const;   // its group
-    int HitTest(POINT point) const;  // the place of an item, whether there is one or not; -1
+    int HitTest(POINT point) const;  // the index of this place, even without an item; or -1
 
     void SetItemHeight(int height);  // of the headers too
     int GetItemHeight() const { return item_height_; }
@@ -70,7 +70,7 @@ class CamStsCtrl : public ChartCtrl, public StatusTable {
     const ImgList* images_ = nullptr;
     int item_height_ = 16;
     int selected_ = -1;
-    bool ever_selected_ = false;  // until then the band lies on the first row
+    bool ever_selected_ = false;  // until then the first row is marked
 };
 
 }  // namespace zn

@@ -5,10 +5,12 @@
 namespace zn {
 namespace {
 
-// A user mostly marks the whole picture, and wants to see it all the same.
+// The marks let the picture through, because a user mostly marks the whole of it and still wants to
+// see it.
 constexpr int kMarkOpacity = 90, kOtherOpacity = 140, kLatticeOpacity = 70;
 
-// The last of the parts has the given size, or without one its share like the others.
+// Where the part `index` begins when a length is divided into parts. The last part has the size
+// `last`; when that is 0, all parts are equal.
 int edge_of(int index, int parts, int last, int length) {
     if (index >= parts) return length;
     return last > 0 && parts > 1 ? std::max(length - last, 0) * index / (parts - 1)

@@ -22,11 +22,11 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
 
     void SetImg(const uint8_t* rgb24, int width, int height);  // as for LoadImg; copied
     void SetImg(HIMG borrowed);
-    // For pictures that come one after the other: each paint has the owner draw the newest.
+    // For moving pictures: `painter` draws the newest one whenever the control is painted.
     using Painter = std::function<void(HDC, const RECT& where)>;
     void SetImg(Painter painter, SIZE picture);
     void RemImg() { SetImg(HIMG{}); }
-    // Where a picture with sides of that proportion lies; so does the grid.
+    // Where a picture of this proportion lies. The grid lies there, too.
     RECT place_for(SIZE picture) const { return fitted(client(), picture); }
     void SetMarkColour(COLORREF colour) { mark_ = colour, repaint(); }  // in place of the skin's
 

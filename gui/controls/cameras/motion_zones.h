@@ -1,7 +1,7 @@
 // The zones in which a camera watches for motion. Each is a grid of blocks over the picture; a
 // block is set by the user, and carries a test mark where the owner has seen motion.
 //
-// What is asked of a zone that does not exist is answered with 0. Grids are passed as
+// Questions about a zone that does not exist are answered with 0. Grids are passed as
 // grid[row][column], or as one mask a row with the first column in the lowest bit.
 #pragma once
 
@@ -25,9 +25,9 @@ class MotionZones : public Model {
     int SetZoneParam(int zone, int value);
     int GetZoneParam(int zone) const { return has(zone) ? zones_[zone].parameter : 0; }
 
-    // What is set carries over when the grid is scaled by whole factors: a coarser block is set
-    // when all under it were. The last column and row have those sizes in pixels, or with 0 their
-    // share like the others.
+    // Blocks stay set when the grid is scaled by whole factors; a coarser block is set when all
+    // blocks under it were. The last column and row have the given sizes in pixels; with 0 they are
+    // like the others.
     void SetBlockCount(int zone, int columns, int rows, int last_width, int last_height);
     void SetBlockCount(int zone, int n, int last_width, int last_height) {
         SetBlockCount(zone, n, n, last_width, last_height);

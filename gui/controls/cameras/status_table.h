@@ -19,8 +19,8 @@ struct tagCSItem {
     Param value = 0;
 };
 
-// Without columns, whatever adds or changes answers -1. For a cell that is not there the insertions
-// answer -1, and the others 0.
+// Without columns, functions that add or change something return -1. For a cell that does not
+// exist, the insertions return -1, and the others 0.
 class StatusTable : public Model {
  public:
     static constexpr int32_t kItemChanged = -97;
@@ -30,7 +30,7 @@ class StatusTable : public Model {
     int AddItem(const tagCSItem* item) { return InsertItem(count_of(rows_), item); }
     int InsertSubItem(int index, int column, const tagCSItem* item);
     int AddSubItem(int index, const tagCSItem* item);
-    // One behind the last is added.
+    // With the index behind the last item, adds one.
     int SetItem(int index, const tagCSItem* item);
     int SetSubItem(int index, int column, const tagCSItem* item);
     int SetItemText(int index, int column, const char16_t* text);
@@ -46,7 +46,8 @@ class StatusTable : public Model {
     void DeleteAllItems();
 
     int GetMultiColumn() const { return groups_; }
-    // The rows of a group. It grows with the items, and deleting them leaves it.
+    // The number of rows in a group. It grows with the items, and does not shrink when they are
+    // deleted.
     int group_size() const { return group_size_; }
 
  protected:

@@ -15,8 +15,8 @@ constexpr SIZE kLargestCopy{176, 144};
 constexpr int kCopyQuality = 90;
 constexpr int kGap = 2, kPadding = 4, kTimeHeight = 18;
 
-// Each pixel of the copy is the mean of those that it stands for. As a JPEG it takes a tenth of
-// the room, and a search can find thousands.
+// A small copy, in which each pixel is the mean of those that it stands for. As a JPEG it takes a
+// tenth of the room, and a search can find thousands of pictures.
 std::vector<uint8_t> reduced_copy(const uint8_t* pixels, int width, int height) {
     if (!pixels || width <= 0 || height <= 0) return {};
     const RECT fit = fitted({0, 0, kLargestCopy.cx, kLargestCopy.cy}, {width, height});
@@ -59,7 +59,7 @@ int ThumbCtrl::AddItem(const uint8_t* pixels, int width, int height, utime time,
     return GetItemCount() - 1;
 }
 
-// An owner that empties the control again from inside the notification would free data twice.
+// Ignores a call from inside a kRemoved notification: the owner would free the same data twice.
 void ThumbCtrl::RemAllItems() {
     if (std::exchange(removing_, true)) return;
     selected_ = -1;

@@ -9,13 +9,15 @@ class ThumbCtrl : public ChartCtrl {
  public:
     // Each is an NMCTRL with the item's index and data.
     static constexpr int32_t kSelected = -99, kDoubleClicked = -98;
-    // Once for each item, while it is still there, also when the window ends: free its data.
+    // Comes once for each item, while it is still there, also when the window ends. The owner frees
+    // the item's data.
     static constexpr int32_t kRemoved = -97;
 
     ThumbCtrl() : ChartCtrl(kCtrlThumbnail, u"ThumbCtrl") {}
 
-    // Rows of blue, green, red without padding, the lowest first; a small copy is kept. Without
-    // pixels it shows the picture of _SetItemNull. Scrolls to the item and answers its index.
+    // Adds a picture: rows of blue, green, red without padding, the lowest first. A small copy is
+    // kept. Without pixels, the item shows the picture of _SetItemNull. Scrolls to the item and
+    // returns its index.
     int AddItem(const uint8_t* pixels, int width, int height, utime time, Param data);
     void RemAllItems();
     int GetItemCount() const { return count_of(items_); }

@@ -31,7 +31,7 @@ void ChartCtrl::draw_text(HDC dc, const std::u16string& text, const RECT& rect, 
         paint_text(dc, GetFontFromId(font_id), GetColorFromId(colour_id), text, rect, format);
 }
 
-// It can lie on any colour, also on video.
+// The mark has two colours, because it can lie on any colour, also on video.
 void ChartCtrl::paint_focus(HDC dc, const RECT& cells) const {
     if (!shows_focus(m_hWnd) || is_dragging()) return;
     const RECT inner = inflated(cells, -2, -2);

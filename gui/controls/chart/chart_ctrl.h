@@ -31,21 +31,21 @@ class ChartCtrl : public ScrolledCtrl {
     static constexpr uint32_t kCentredLine = kOneLine | DT_CENTER;
     static constexpr int kBandOpacity = 102;  // of a selection that lies over its data
 
-    // Over the background.
+    // Paints the data over the background.
     virtual void paint(HDC dc, const Drawing& drawing) = 0;
-    // After each change of size.
+    // Called after each change of size.
     virtual void lay_out() {}
     int content_height() const override { return 0; }
     int line_height() const override { return 10; }
-    // The capture was lost before the button was released.
+    // Called when the capture was lost before the button was released.
     virtual void drag_lost() {}
 
-    // Soon, not at once: owners fill these controls item by item.
+    // Has the control painted soon, not at once, because owners fill these controls item by item.
     void repaint() { Invalidate(false); }
     void draw_text(HDC dc, const std::u16string& text, const RECT& rect, uint32_t colour_id,
                    uint32_t font_id = 0, uint32_t format = kCentredLine) const;
 
-    // Around the cells at which the keys are, when they lead.
+    // Marks the cells where the arrow keys are, while the user works by keys.
     void paint_focus(HDC dc, const RECT& cells) const;
 
     void begin_drag();

@@ -19,7 +19,7 @@ int count_of(const Sequence& sequence) {
     return static_cast<int>(sequence.size());
 }
 
-// Null for an index that it has not.
+// Null for an index that the sequence does not have.
 template <class Sequence>
 auto element_at(Sequence& sequence, int index) -> decltype(&sequence[0]) {
     return index >= 0 && index < count_of(sequence) ? &sequence[index] : nullptr;

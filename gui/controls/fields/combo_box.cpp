@@ -18,7 +18,7 @@ void ComboBox::OnPreInit(PreInitEvent* event) {
 
 void ComboBox::OnMeasureItem(MeasureItemEvent* event) { event->item->itemHeight = kItemHeight; }
 
-// A text that can be edited does not stay marked when the focus has left.
+// Unmarks the text of an editable box when the focus leaves it.
 int ComboBox::OnCommand(CmdEvent* event) {
     if (event->code == EN_KILLFOCUS) SetEditSel(GetWndTextLen(), GetWndTextLen());
     return 0;
@@ -67,7 +67,7 @@ void ComboBox::OnCustomDraw(CustomDrawEvent* event) {
         fill_rect(row.hDC, row.rcItem, look::kAccentDim);
     }
     RECT text = row.rcItem;
-    text.left += kTextInset - 1;  // in line with the field's, for the list has a border
+    text.left += kTextInset - 1;  // in line with the field's text, because the list has a border
     if (!(row.itemState & ODS_COMBOBOXEDIT) && item.indent > 0)
         text.left += item.indent * kIndentStep;
     paint_item(row.hDC, item, text);

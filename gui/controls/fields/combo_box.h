@@ -13,7 +13,7 @@ class ComboBox : public ItemCtrl<CComboBox> {
  public:
     ComboBox() : ItemCtrl(kCtrlComboBox) {}
 
-    // It stays the caller's.
+    // The list of images still belongs to the caller.
     void SetImgList(const CImageList* images) { images_ = images; }
     const CImageList* GetImgList() const { return images_; }
 

@@ -6,7 +6,7 @@
 
 namespace zn {
 
-// An NMCTRL whose index is the key, before the edit acts on it.
+// Comes before the edit acts on a key: an NMCTRL whose index is the key.
 constexpr int32_t kEditKeyPressed = -99;
 
 class Edit : public NativeCtrl<CEdit> {

@@ -1,4 +1,4 @@
-// A thumb on a horizontal track. Its range is 0 to 100 at first. The setters tell nobody.
+// A thumb on a horizontal track. Its range is 0 to 100 at first. The setters send no notifications.
 #pragma once
 
 #include <optional>
@@ -48,7 +48,7 @@ class SliderCtrl : public DrawnCtrl {
 
     Range range_;
     int tick_distance_ = 1;
-    std::optional<int> dragged_to_;  // by the pointer, whatever SetPos has said since
+    std::optional<int> dragged_to_;  // where the pointer is, even if SetPos has moved the thumb
 };
 
 }  // namespace zn

@@ -7,7 +7,7 @@
 
 namespace zn {
 
-// Without a buddy: an NMCTRL whose index is 1 or -1.
+// Comes when there is no buddy: an NMCTRL whose index is 1 or -1.
 constexpr int32_t kSpinStepped = -98;
 
 class SpinCtrl : public RegionCtrl {

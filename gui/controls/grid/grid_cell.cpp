@@ -46,7 +46,8 @@ constexpr Kind kKinds[] = {
     {make<ComboBox>, IDFTI_GCH_COMBOBOX, IDCDR_GCC_COMBOBOX, CBS_DROPDOWNLIST},
 };
 
-// The grid holds it as a drawing of its own kind, which cannot serve as a border.
+// The name of the border for edits in the skin. The grid has loaded it as a drawing for its cells,
+// which cannot serve as a border.
 const char16_t* edit_border_of(const DrawnCtrl& grid) {
     const auto* const element = res_cast<ResControl>(grid.GetSkinDesc());
     if (!element) return nullptr;

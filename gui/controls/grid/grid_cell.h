@@ -16,16 +16,17 @@ enum GridCellType : uint32_t {
 
 struct GridCell {
     uint32_t type = 0;
-    CWnd* window = nullptr;  // the grid's; null for a type that is none
+    CWnd* window = nullptr;  // a child of the grid; null for an unknown type
 
-    // Label, Button, Edit, SliderCtrl or ComboBox; null when it is another.
+    // The window as Label, Button, Edit, SliderCtrl or ComboBox; null when it is another.
     template <class Control>
     Control* as() const {
         return dynamic_cast<Control*>(window);
     }
 };
 
-// A child of the grid under a generated id, with the font and drawings that the grid has for it.
+// Makes the control as a child of the grid, with a generated id and the font and drawings that the
+// grid has for this type.
 GridCell make_cell(DrawnCtrl& grid, uint32_t type, uint32_t format);
 void remove_cell(DrawnCtrl& grid, const GridCell& cell);
 

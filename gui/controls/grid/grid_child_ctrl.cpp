@@ -92,7 +92,7 @@ int GridChildCtrl::InsertItem(int index) {
     return index;
 }
 
-// The row has left the table before its cells tell the owner of their end.
+// Takes the row out of the table first, because its cells notify the owner when they end.
 int GridChildCtrl::RemItem(int row) {
     if (!has_row(row)) return 0;
     const std::vector<Slot> slots = std::move(rows_[row]);
@@ -143,7 +143,7 @@ void GridChildCtrl::OnRelease(ReleaseEvent* event) {
     ScrolledCtrl::OnRelease(event);
 }
 
-// A cell that the owner has hidden stays so.
+// A cell that the owner has hidden stays hidden.
 void GridChildCtrl::place(Slot& slot, int row, int column) {
     CWnd* const window = slot.cell.window;
     if (!window) return;
@@ -190,7 +190,8 @@ void GridChildCtrl::focus_cell(int row, HWND cell) {
     set_focus(cell);
 }
 
-// To the next cell that takes input, or without `from` to the first. False when there is none.
+// Moves the focus to the next cell that takes input, or without `from` to the first. False when
+// there is none.
 bool GridChildCtrl::move_focus(HWND from, int direction) {
     std::vector<std::pair<HWND, int>> stops;  // with their rows
     for (int row = 0; has_row(row); ++row) {
@@ -206,7 +207,8 @@ bool GridChildCtrl::move_focus(HWND from, int direction) {
     return true;
 }
 
-// Sliders and combo boxes need these keys themselves.
+// Moves the focus up or down, but not from sliders and combo boxes: they need these keys
+// themselves.
 bool GridChildCtrl::move_along_column(HWND from, int direction) {
     int row = 0, column = 0;
     if (!FindItem(window_id(from), row, column)) return false;
@@ -228,7 +230,8 @@ int GridChildCtrl::OnKeyPress(KeyEvent* event) {
     return ScrolledCtrl::OnKeyPress(event);
 }
 
-// The focus also comes here from a cell that was scrolled away, and must not scroll back.
+// Passes the focus on to the first cell, except when it comes from one of the cells: a cell that is
+// scrolled away gives the focus to the grid, which must not scroll back then.
 void GridChildCtrl::OnFocusIn(FocusEvent* event) {
     if (!IsChild(event->other)) move_focus(nullptr, 1);
 }

@@ -1,9 +1,10 @@
-// A table whose cells are real controls, of one type in each column. Columns come first, then rows.
-// The cells' commands and notifications reach the grid's parent as if they were its own children:
-// FindItem says which cell an id is. Tab walks through the cells, and Ctrl+Tab leaves them.
+// A table whose cells are real controls, of one type in each column. Add the columns first, then
+// the rows. The cells' commands and notifications reach the grid's parent as if they were its own
+// children: FindItem says which cell an id is. Tab walks through the cells, and Ctrl+Tab leaves
+// them.
 //
-// Whatever names a row, a column or a kind of cell that is not there answers 0, or -1 for an index
-// or a width.
+// For a row, a column or a kind of cell that does not exist, functions return 0, or -1 in place of
+// an index or a width.
 #pragma once
 
 #include "gui/controls/grid/grid_cell.h"
@@ -12,7 +13,8 @@
 
 namespace zn {
 
-// For each cell of a new row: the owner fills its combo box, sets its slider's range...
+// Comes for each cell of a new row, so that the owner can fill its combo box, set its slider's
+// range...
 constexpr int32_t kGridCellMade = -98;
 struct NMGRIDCELL {
     NMHDR hdr{};
@@ -25,7 +27,8 @@ class GridChildCtrl : public ScrolledCtrl {
     GridChildCtrl() : ScrolledCtrl(kCtrlGridChild, u"GridChildCtrl") {}
 
     // ---- Columns. Rows that exist keep the cells that they have.
-    // Before that index, or with -1 at the end; a GridCellType and GridFormat bits.
+    // Inserts a column before `index`, or with -1 at the end. `type` is a GridCellType, and
+    // `format` has GridFormat bits.
     int InsertColumn(int index, int width, const char16_t* title, uint32_t type, uint32_t format);
     int AddColumn(int width, const char16_t* title, uint32_t type, uint32_t format = kGridLeft) {
         return InsertColumn(-1, width, title, type, format);
@@ -40,7 +43,8 @@ class GridChildCtrl : public ScrolledCtrl {
     int SetColumnFormat(int column, uint32_t format);
     int GetColumnText(int column, char16_t* title, int size) const;
     int SetColumnText(int column, const char16_t* title);
-    // Its title also covers the next column, and no gap lies between the two.
+    // With `merge`, the column's title also covers the next column, and no gap lies between the
+    // two.
     void MergeColumn(int column, int merge);
 
     // ---- Rows

@@ -14,7 +14,8 @@ class HourCtrl : public ChartCtrl {
     using ChartCtrl::ChartCtrl;
     using Area = HourGrid::Area;
 
-    // In this order. The rows are clipped to the body, and the names to their column.
+    // paint() calls the others in this order. The rows are clipped to the body, and the names to
+    // their column.
     void paint(HDC dc, const Drawing& drawing) override;
     virtual void paint_body(HDC dc, const Drawing& drawing) = 0;
     virtual void paint_over_ruler(HDC, const Drawing&) {}
@@ -29,7 +30,8 @@ class HourCtrl : public ChartCtrl {
     int content_height() const override { return grid_.rows_height(); }
     int view_height() const override { return client().bottom - grid_.ruler_height; }
     int line_height() const override { return static_cast<int>(grid_.row_height) + 1; }
-    // Rows that would be lower than the least are scrolled.
+    // Fits the rows into the window, within these limits. If they are too high then, they are
+    // scrolled.
     void fit_rows(float least_row, float most_row);
     void reveal_row(int row);
     HourGrid grid() const;

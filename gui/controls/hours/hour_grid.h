@@ -24,7 +24,8 @@ struct HourGrid {
     double hour_width = 0;  // 0 until there is a layout
     int scroll = 0;
 
-    // The hours share what the names leave of the width, and the rows what the ruler leaves.
+    // The hours share the width that the names leave, and the rows share the height that the ruler
+    // leaves.
     void fit(platform::SIZE client, float least_row, float most_row);
 
     int x_of(double hour) const;
@@ -46,7 +47,8 @@ struct HourGrid {
     Hit hit(platform::POINT point) const;
 };
 
-// What the clock says in a column of a day: one of 23 hours has no 2, one of 25 has it twice.
+// The hour that the clock shows in a column of a day. A day of 23 hours has no hour 2, and one of
+// 25 hours has it twice.
 int clock_hour(int column, int hours);
 
 }  // namespace zn

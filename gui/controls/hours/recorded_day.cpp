@@ -8,7 +8,8 @@
 namespace zn {
 namespace {
 
-// From the bottom up: what is rare, and what somebody asked for, is not hidden by what is common.
+// From the bottom up. Rare kinds, and recordings that somebody asked for, must not be hidden by
+// common ones.
 constexpr int kLayers[] = {kTmlnContinuous, kTmlnPreAlarm, 1, 3, 6, 7, 5, 4, 2};
 
 }  // namespace

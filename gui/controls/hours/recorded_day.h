@@ -17,24 +17,28 @@ class RecordedDay {
  public:
     static constexpr int8_t kNothing = -1;
 
-    // The day in which that time lies. Another day than before has no spans yet.
+    // Sets the day in which `time` lies. When it is another day than before, it has no spans yet.
     void set_day(utime time);
     utime start() const { return start_; }
-    utime last() const { return last_; }  // millisecond
+    utime last() const { return last_; }  // the day's last millisecond
     double hours() const;
     utime clamped(utime time) const;
-    // When the clock here says what it said at that time of another day.
+    // The time of this day at which the clock shows the same as at `time`, which may lie on another
+    // day.
     utime at_same_clock(utime time) const;
 
     void set_rows(int count) { rows_.resize(count); }
-    // Cut to the day. False for no such row or type, and for an end before the start.
+    // Adds a span, cut to the day. False when there is no such row or type, or the end is before
+    // the start.
     bool add(int row, utime start, utime end, int type);
     void clear();
     int span_count(int row) const;
-    // Of the rows whose bits are set, without sound. False when they have nothing.
+    // The first and last time recorded in the rows whose bits are set, without sound. False when
+    // they have nothing.
     bool extent(uint64_t rows, utime& first, utime& last) const;
 
-    // In a picture of the day that is so wide.
+    // These convert times to columns and back, for a picture of the day that is `width` pixels
+    // wide.
     int column_of(utime time, int width) const;
     utime time_at(int column, int width) const;
     // The type that each column shows: events lie over continuous recording, and no span is too

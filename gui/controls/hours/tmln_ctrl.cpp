@@ -24,7 +24,8 @@ std::u16string clock_text(utime time) {
     return text.c_str();
 }
 
-// A row of motion recording changes its colour in nearly every column: too often for rectangles.
+// Writes pixels, not rectangles, because a row of motion recording changes its colour in nearly
+// every column.
 void fill_columns(HDC dc, const RECT& rect, const std::vector<int8_t>& types,
                   const Pixel (&colours)[kTmlnTypeCount]) {
     write_pixels(dc, rect, [&](const RECT& part, uint32_t* pixels, int stride) {
@@ -77,7 +78,8 @@ void TmlnCtrl::SetDate(utime time) {
     repaint();
 }
 
-// A busy day brings tens of thousands, and asking for a repaint costs more than keeping one.
+// Asks for a repaint only once until the next paint. A busy day brings tens of thousands of spans,
+// and asking costs more than storing one.
 int TmlnCtrl::AddRec(int row, utime start, utime end, int type) {
     if (!day_.add(row, start, end, type)) return 0;
     if (!std::exchange(spans_await_paint_, true)) repaint();
@@ -103,7 +105,8 @@ void TmlnCtrl::SetThumbBar(utime time) {
     if (!is_dragging() || drag_ != Drag::kBar) move_bar(time);
 }
 
-// Playback sets it a hundred times a second, and a column is about a minute.
+// Has nothing painted while the bar stays in its column: playback sets the time a hundred times a
+// second, and a column is about a minute wide.
 void TmlnCtrl::move_bar(utime time) {
     const int before = x_of(bar_);
     bar_ = day_.clamped(time);
@@ -170,7 +173,7 @@ utime TmlnCtrl::time_at(int x) const {
     return day_.time_at(x - kNameWidth, width_of(grid_.ruler()));
 }
 
-// Zones change their clocks at different hours, so the clock itself is asked.
+// Time zones change their clocks at different hours, so the clock itself is asked.
 int TmlnCtrl::hour_label(int column) const {
     if (grid_.hours == 24) return column;
     const SYSTEMTIME local = utime_to_localstm(day_.start() + column * kHour);
@@ -200,7 +203,8 @@ int TmlnCtrl::OnMousePress(MouseEvent* event) {
     return drag_ == Drag::kBar ? OnMouseMove(event) : 1;
 }
 
-// A handle that is dragged leaves the other end as the anchor.
+// Begins a new range, or drags one end of the present one; the other end is then the anchor. False
+// when the press does neither.
 bool TmlnCtrl::begin_range(const MouseEvent& event) {
     if (!IsStyle(timeline_style::kThumbRange)) return false;
     const auto grips = [&](utime end) {

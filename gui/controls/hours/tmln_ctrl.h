@@ -16,7 +16,7 @@ struct tagNMTmln {
 
 class TmlnCtrl : public HourCtrl {
  public:
-    static constexpr int32_t kBarSet = -98;      // released, or moved by a key; the flag: back
+    static constexpr int32_t kBarSet = -98;      // released, or moved by a key; `flag`: backwards
     static constexpr int32_t kBarDragged = -97;  // pressed or moved
     static constexpr int32_t kRangeSet = -96;    // equal times: it was cleared
     static constexpr int32_t kCamToggled = -95;  // the row, and whether it is selected now
@@ -33,16 +33,18 @@ class TmlnCtrl : public HourCtrl {
     int SetCamSel(int row, int selected);
     int IsCamSel(int row) const;
 
-    // Any time of the day. Bar and range keep their time of day; the spans of another day go.
+    // Shows the day in which `time` lies. Bar and range keep their time of day; on another day, the
+    // spans are removed.
     void SetDate(utime time);
     utime GetDate() const { return day_.start(); }
     utime GetDayEnd() const { return day_.last(); }  // its last millisecond
 
-    // Cut to the day; the types are those of recorded_day.h. 0 for a bad row or type, or an end
-    // before the start.
+    // Adds a span, cut to the day; the types are those of recorded_day.h. 0 for a bad row or type,
+    // or an end before the start.
     int AddRec(int row, utime start, utime end, int type);
     void RemAllRecs();
-    // Over the rows whose bits are set, without sound. 0 when they have nothing.
+    // The first and last time recorded in the rows whose bits are set, without sound. 0 when they
+    // have nothing.
     int GetFirstTime(uint64_t rows, utime& time) const;
     int GetLastTime(uint64_t rows, utime& time) const;
 

@@ -1,5 +1,5 @@
-// The native header, painted from the skin. It keeps by which column and in which direction the
-// user wants the rows; it sorts nothing itself.
+// The native header, painted from the skin. It stores the column and the direction by which the
+// user wants the rows sorted, and sorts nothing itself.
 #pragma once
 
 #include "gui/engine/engine.h"
@@ -22,8 +22,9 @@ class HeaderCtrl : public NativeCtrl<CHeaderCtrl> {
     void GetSort(uint32_t& type, int& index) const;
     void SetSort(uint32_t type, int index);
 
-    // The buddy gets its notifications as kMsgBuddyNotify. One that is not its parent gives up the
-    // top of its place to the header. Answers the buddy, or null when that is no window.
+    // The buddy gets the header's notifications as kMsgBuddyNotify. Unless it is the header's
+    // parent, the header takes the top of its place. Returns the buddy, or null when that is no
+    // window.
     HWND SetBuddyWnd(HWND buddy, int flag = 0) override;
     HWND GetBuddyWnd() const override { return buddy_; }
 

@@ -1,5 +1,5 @@
 // What combo boxes and list boxes share: beside its text each item has an image, an indent and a
-// value of the caller's. The native item data is taken for finding them.
+// value of the caller's. They are found by the native item data, which callers cannot use.
 #pragma once
 
 #include <map>
@@ -15,7 +15,7 @@ struct CtrlItem {
     uint32_t mask = 0;
     std::u16string text{};
     int image = -1;
-    int indent = 0;  // only when it is inserted
+    int indent = 0;  // only taken when the item is inserted
     Param data = 0;
 };
 
@@ -28,7 +28,7 @@ class ItemCtrl : public NativeCtrl<Native> {
  public:
     int GetItemCount() const { return this->GetCount(); }
 
-    // All that change something answer 1, or 0 for a bad index. Nothing is sorted.
+    // Functions that change something return 1, or 0 for a bad index. Items are not sorted.
     int InsertItem(int index, const CtrlItem* item);  // -1: at the end
     int AddItem(const CtrlItem* item) { return InsertItem(-1, item); }
     int AddItem(const std::u16string& text, Param data = 0);
@@ -52,7 +52,7 @@ class ItemCtrl : public NativeCtrl<Native> {
     explicit ItemCtrl(uint32_t type) : NativeCtrl<Native>(type) {}
 
     CtrlItem item_at(int index) const;  // an empty one for a bad index
-    // Before the owner is told.
+    // Called before the owner is told that the item is deleted.
     virtual void item_ends(Param /*data*/) {}
 
  private:

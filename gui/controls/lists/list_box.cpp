@@ -14,7 +14,8 @@ const ImgList* ListBox::SetImgList(const ImgList* images) {
     return std::exchange(images_, images);
 }
 
-// Scroll bars come when they are needed, and a border is the skin's to give.
+// Adds no style for scroll bars, which come when they are needed, nor for a border, which the skin
+// may give.
 void ListBox::OnPreInit(PreInitEvent* event) {
     event->create->style |= LBS_NOTIFY | LBS_SORT | LBS_OWNERDRAWFIXED | LBS_HASSTRINGS;
 }

@@ -4,7 +4,7 @@
 
 namespace zn {
 
-// So that it never paints over its header.
+// Keeps the list from painting over its header.
 void ListCtrl::OnPreInit(PreInitEvent* event) { event->create->style |= WS_CLIPCHILDREN; }
 
 void ListCtrl::OnInit(InitEvent* event) {

@@ -11,8 +11,8 @@ class ListCtrl : public NativeCtrl<CListCtrl> {
  public:
     ListCtrl() : Skinned(kCtrlList) {}
 
-    // How many items are selected, and their indexes with -1 behind them, valid until the next
-    // call. Null for none.
+    // Returns how many items are selected. `indexes` gets their indexes, followed by -1 and valid
+    // until the next call; it is null when there are none.
     int GetSelItem(const int*& indexes);
     HeaderCtrl& header() { return header_; }
 

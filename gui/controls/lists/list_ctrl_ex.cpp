@@ -14,7 +14,7 @@ namespace {
 constexpr int kButtonWidth = 25;
 constexpr uint32_t kCurrent = LVIS_SELECTED | LVIS_FOCUSED;
 
-// Hidden. Null for a type that cannot edit a cell.
+// Makes a hidden control. Null for a type that cannot edit a cell.
 std::unique_ptr<CWnd> make_control(uint32_t type, const char16_t* caption, CWnd* list,
                                    uint32_t id) {
     if (type == kCtrlEdit) {
@@ -221,7 +221,7 @@ int ListCtrlEx::OnReflectNotify(NotifyEvent* event) {
     if (event->header->code == LVN_ITEMCHANGED) follow_selection(*item);
     if (event->header->code == LVN_DELETEITEM) {
         rows_.erase(item->lParam);
-        follow_selection({});  // the rows move up under the controls
+        follow_selection({});  // hides the controls, because the rows move up under them
     }
     return ListCtrl::OnReflectNotify(event);
 }

@@ -33,16 +33,16 @@ class ListCtrlEx : public ListCtrl {
     Param GetItemData(int row);
     bool SetItemData(int row, Param data);
 
-    // Makes a cell a progress bar, with the type kCtrlProgress. The minimum is only kept.
+    // Makes a cell a progress bar, with the type kCtrlProgress. The minimum is only stored.
     int SetCtrlItem(int row, int column, uint32_t id, uint32_t type, uint32_t least, uint32_t most,
                     uint32_t position);
-    // These pass over other cells.
+    // These do nothing for a cell without a progress bar.
     void SetProgressRange(int row, int column, uint32_t least, uint32_t most);
     void GetProgressRange(int row, int column, uint32_t& least, uint32_t& most);
     void SetProgressPos(int row, int column, uint32_t position);
     void GetProgressPos(int row, int column, uint32_t& position);
 
-    // Gives a column a kCtrlEdit, kCtrlButton or kCtrlComboBox. 0 when it has one.
+    // Gives a column a kCtrlEdit, kCtrlButton or kCtrlComboBox. 0 when the column has one already.
     int SetCtrlItem(int row, int column, uint32_t id, uint32_t type, const char16_t* caption);
 
     void OnPreInit(PreInitEvent* event) override;

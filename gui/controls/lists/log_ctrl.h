@@ -11,7 +11,7 @@ class LogCtrl : public ListBox {
  public:
     LogCtrl() { SetWndType(kCtrlLog); }
 
-    // At the end. The time is local; a text may be null.
+    // Adds an event at the end. The time is local; a text may be null.
     int AddLog(const SYSTEMTIME* time, const char16_t* source, const char16_t* description);
     // Patterns of utimetostmstr, which are copied; null is the usual one.
     void SetDateFmt(const char16_t* pattern);

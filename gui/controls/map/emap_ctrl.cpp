@@ -115,7 +115,7 @@ Param EmapCtrl::ask(int32_t code, Key key, POINT point) {
     return SendNotify(&record.hdr);
 }
 
-// Icons are painted at their own size whatever the scale, and so are they hit.
+// Icons have their own size at every scale, for painting and for clicks.
 std::optional<EmapCtrl::Key> EmapCtrl::item_at(POINT point) const {
     for (const auto& [type, list] : items()) {
         for (int index = 0; icons_ && index < count_of(list); ++index) {
@@ -173,7 +173,7 @@ uint32_t EmapCtrl::OnDragOver(HDRAG drag, uint32_t, CPoint point) {
     return DROPEFFECT_COPY;
 }
 
-// An item may come from another map, or from another program.
+// The dragged item may come from another map, or from another program, and need not exist here.
 void EmapCtrl::OnDrop(HDRAG drag, uint32_t, uint32_t, CPoint point) {
     mark_drop({});
     if (!takes(drag)) return;

@@ -31,8 +31,8 @@ struct tagNMEmapDrop {
 class EmapCtrl : public ChartCtrl, public MapItems {
  public:
     static constexpr int32_t kItemClicked = -99, kDoubleClicked = -98;
-    static constexpr int32_t kDataDropped = -96;  // the one that is a tagNMEmapDrop
-    static constexpr int32_t kItemDropped = -95;  // an answer other than 0 keeps it in its place
+    static constexpr int32_t kDataDropped = -96;  // the only one that sends a tagNMEmapDrop
+    static constexpr int32_t kItemDropped = -95;  // with an answer other than 0 the item stays
 
     EmapCtrl() : ChartCtrl(kCtrlEmap, u"EmapCtrl") {}
 

@@ -20,13 +20,14 @@ struct MapView {
     RECT whole;  // of the picture, in the window's coordinates
 };
 
-// An item is known by its type and its place among those of the type; for one that does not exist
-// the answer is 0. Points are pixels of the map's picture.
+// An item is identified by its type and its index among the items of that type. For one that does
+// not exist the answer is 0. Points are pixels of the map's picture.
 class MapItems : public Model {
  public:
     static constexpr int32_t kItemRemoved = -97;  // while it is still there
 
-    // Both answer its index. The second takes that of an item, or -1 for the end; else -1.
+    // Both return the new item's index. InsertItem puts it before the item at `index`, or with -1
+    // at the end; it returns -1 when there is no such item.
     int AddItem(uint32_t type, POINT point, int angle, Param data) {
         return InsertItem(type, -1, point, angle, data);
     }
@@ -47,7 +48,8 @@ class MapItems : public Model {
     Param GetItemData(uint32_t type, int index) const;
     int SetItemData(uint32_t type, int index, Param data);
 
-    // None is the type 0 and the index -1. It stays with its item when others come and go.
+    // Type 0 and index -1 mean that none is selected. The selection stays with its item when others
+    // are added or removed.
     void GetSelItem(uint32_t& type, int& index) const {
         type = selected_.type, index = selected_.index;
     }

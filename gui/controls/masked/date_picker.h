@@ -19,18 +19,18 @@ class DatePicker : public NumberPicker, public MarkedDays {
     void SetDateFormat(const char16_t* pattern);
     void SetWeekText(int weekday, const char16_t* text);  // a CalnWeek
     int SetTodayText(const char16_t* text);
-    // Leaving the picker then confirms the date, as Enter does.
+    // With `on`, the date is confirmed when the user leaves the picker, as by Enter.
     void SetKillFocusUpdate(int on) { confirms_on_leaving_ = on; }
 
     void SetDate(int year, int month, int day);
     void SetDate(utime time);
     void SetToday();
-    // Each first brings its field to a date that exists, from 1900 to 3000.
+    // Each first corrects its field, so that the date exists and lies from 1900 to 3000.
     int GetYear() { return settle(year_field_); }
     int GetMonth() { return settle(month_field_); }
     int GetDay() { return settle(day_field_); }
     void GetDate(int& year, int& month, int& day);
-    void GetDate(utime& time);  // keeps its local time of day; of 0 it makes midnight
+    void GetDate(utime& time);  // keeps its local time of day; 0 becomes midnight
     int GetDayOfWeek();
 
     CalnCtrl* GetCalnCtrl() const;  // while it is dropped down

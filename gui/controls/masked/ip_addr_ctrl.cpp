@@ -18,7 +18,8 @@ void IpAddrCtrl::OnInit(InitEvent* event) {
     SetFormat(u"###.###.###.###", u'#', kDigits);
 }
 
-// Enter can confirm a dialog while a field still holds too much: it counts as what it would become.
+// Takes at most 255 of each field, because Enter can confirm a dialog while a field still holds
+// more.
 void IpAddrCtrl::GetIpv4(uint32_t& address) const {
     address = 0;
     for (int field = 0; field < kBytes; ++field)

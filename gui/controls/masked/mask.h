@@ -14,8 +14,8 @@ struct MaskItem {
 // Fields and fixed texts take turns.
 std::vector<MaskItem> cut_mask(std::u16string_view mask, char16_t field_character);
 
-// The texts of the first fields, as far as a whole text reaches. A field counts once the fixed text
-// behind it has been found; the last takes the rest.
+// Splits a text into the texts of the fields, as far as it reaches. A field counts when the fixed
+// text behind it has been found; the last field takes the rest.
 std::vector<std::u16string> field_texts(const std::vector<MaskItem>& items,
                                         std::u16string_view text);
 

@@ -32,7 +32,8 @@ void MaskEdit::SetFormat(const char16_t* mask, char16_t field_character, uint32_
     lay_out();
 }
 
-// The items go first: an edit that loses the focus as it ends is then nobody's field.
+// Clears the items before their edits end: an edit that loses the focus then is not taken for a
+// field any more.
 void MaskEdit::ResetFormat() {
     const int count = GetCount();
     items_.clear();
@@ -120,8 +121,8 @@ int MaskEdit::SetText(const char16_t* text) {
 
 // ---- The picture
 
-// From the left, each as wide as its text can become, so that they read as one text. Where that is
-// too wide the fields give way.
+// Places the items from the left, each as wide as its text can become, so that they read as one
+// text. When there is not enough room, the fields get narrower.
 void MaskEdit::lay_out() {
     const RECT all = client();
     if (is_empty(all)) return;
@@ -178,7 +179,8 @@ void MaskEdit::OnEnable(EnableEvent* event) {
 
 // ---- The user
 
-// Whoever loses the focus tells its owner, who may end this control or give it other fields.
+// The window that loses the focus notifies its owner, who may end this control or give it other
+// fields. So the edit is only used afterwards if its window is still there.
 bool MaskEdit::focus_field(int field) {
     Edit* const edit = GetFieldEditCtrl(field);
     if (!edit) return false;
@@ -215,7 +217,7 @@ int MaskEdit::OnKeyPress(KeyEvent* event) {
     return 1;
 }
 
-// And so takes no digit more.
+// Whether the field has no room for another digit at its caret.
 bool MaskEdit::is_full(int field) const {
     int start = 0, end = 0;
     GetFieldEditCtrl(field)->GetSel(start, end);
@@ -223,8 +225,8 @@ bool MaskEdit::is_full(int field) const {
            count_of(GetFieldText(field)) == count_of(items_[Field2Index(field)].text);
 }
 
-// It is typed as it is written: the text behind a field leads into the next one, and so does a
-// digit when the field has got all of its own.
+// The user can type the text as it is written: a character of the fixed text behind a field leads
+// into the next field, and so does a digit when the field has all of its own.
 int MaskEdit::OnChar(CharEvent* event) {
     const int field = field_of(focus_window()), item = Field2Index(field);
     if (!element_at(items_, item)) return 0;

@@ -50,14 +50,15 @@ class MaskEdit : public DrawnCtrl {
     std::u16string Describe() const override { return GetText(); }
 
  protected:
-    // An EN_ code of an item's edit.
+    // Called for each EN_ notification of an item's edit.
     virtual void OnEditNotify(int /*item*/, uint32_t /*code*/) {}
 
-    // With all of its text selected. False where there is none.
+    // Gives the field the focus, and selects all of its text. False when there is no such field.
     bool focus_field(int field);
     int field_of(HWND window) const;  // -1: it is no field
     int field_number(int field, int otherwise) const;
-    // With leading zeros up to so many digits; only when the text changes.
+    // Writes the number with leading zeros up to so many digits, but only when that changes the
+    // text.
     void set_field_number(int field, int number, int digits);
 
     int gap_ = 0;  // on both sides of a fixed text

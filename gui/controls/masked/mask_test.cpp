@@ -5,7 +5,7 @@
 namespace zn {
 namespace {
 
-TEST(Mask, SharesATextOutAmongItsFields) {
+TEST(Mask, SplitsATextIntoItsFields) {
     const struct {
         const char16_t *mask, *text;
         std::vector<std::u16string> fields;

@@ -26,7 +26,7 @@ void NumberPicker::step(int field, int by) {
     stepped(by < 0);
 }
 
-// What stands in is selected, so the next digit replaces it: "0", "3" gives 3.
+// Selects the number that is put in, so that the next digit replaces it: "0", "3" gives 3.
 void NumberPicker::check_typing(int field, int least) {
     const int typed = field_number(field, least);
     if (typed >= least && typed <= limits_of(field).most) return;

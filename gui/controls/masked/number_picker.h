@@ -22,14 +22,14 @@ class NumberPicker : public MaskEdit {
     virtual void confirm() = 0;
     virtual void stepped(bool /*back*/) {}
 
-    // Within its limits; an empty field is the least.
+    // The field's number within its limits. An empty field counts as the least.
     int value_of(int field) const;
-    int set_value(int field, int value);  // answers what it has become
+    int set_value(int field, int value);  // returns the value that the field has got
     int settle(int field) { return set_value(field, value_of(field)); }
     void step(int field, int by);
-    // While a number is typed: one that can no longer become right is replaced at once.
+    // Call this while the user types: a number that can no longer become right is replaced at once.
     void check_typing(int field, int least);
-    bool is_setting() const { return setting_; }  // a field's change is not the user's typing
+    bool is_setting() const { return setting_; }  // set_value() is changing a field, not the user
 
  private:
     bool setting_ = false;

@@ -14,8 +14,9 @@ namespace {
 constexpr uint32_t kSpinId = 10;
 enum Field { kHourField, kMinuteField, kSecondField };
 
-// The clock has passed over what was typed, by the change that lies so far before `time` at most.
-// It stands for the change: a range from there on has all that the clock has shown later.
+// The moment when the clock was changed and passed over the typed time; it lies at most
+// `passed_over` before `time`. That moment stands for the typed time: a range from there on has
+// everything that the clock has shown later.
 utime change_before(utime time, utime passed_over) {
     const auto moments = std::views::iota(time - passed_over, time + 1);
     return *std::ranges::partition_point(moments, [](utime t) { return !_utime_is_dst(&t); });
@@ -71,7 +72,8 @@ void TimePicker::GetTime(utime& time) const {
     const SYSTEMTIME read_back = utime_to_localstm(time);
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
-    // Where years begin in daylight time, the first hour of all has no number: take the next day's.
+    // In zones where years begin in daylight time, no number stands for the first hour of the year
+    // 0. Takes that hour of the next day.
     if (local.wYear == 0 && passed_over) {
         localutime_to_utime(kDay + typed, time);
     } else if (passed_over) {
@@ -80,8 +82,8 @@ void TimePicker::GetTime(utime& time) const {
     stay_in_given_hour(time);
 }
 
-// When the clock is put back, it shows an hour twice, and a reading stands for the first. Who was
-// given a moment of the second one stays in it.
+// When the clock is put back, it shows an hour twice, and a typed time means the first one. But if
+// SetTime was given a moment of the second one, the time stays there.
 void TimePicker::stay_in_given_hour(utime& time) const {
     utime given_reading = 0, first = 0, reading = 0, later_reading = 0;
     utime_to_localutime(given_, given_reading);

@@ -8,13 +8,13 @@ namespace zn {
 struct tagNMTime {
     NMHDR hdr{};
     int hour = 0, minute = 0, second = 0;
-    bool left_field = false;  // perhaps only for the next one
-    bool back = false;        // by a step
+    bool left_field = false;  // the focus has left the field, perhaps only for the next one
+    bool back = false;        // the time was stepped back
 };
 
 class TimePicker : public NumberPicker {
  public:
-    // On Enter, on a step, and when the focus leaves a field in which the user has typed.
+    // Comes on Enter, on a step, and when the focus leaves a field in which the user has typed.
     static constexpr int32_t kChanged = -98;
 
     TimePicker() : NumberPicker(kCtrlTimePicker) {}

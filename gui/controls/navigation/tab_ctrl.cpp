@@ -15,7 +15,7 @@ constexpr int kMostIcons = 10;
 constexpr LookIds kBody{IDDRI_TAB, IDDRI_TAB_HOVER, IDDRI_TAB_PRESSED, IDDRI_TAB_DISABLED};
 constexpr LookIds kInk{IDDRI_TAB_TCOLOR, IDDRI_TAB_TCOLOR_HOVER, IDDRI_TAB_TCOLOR_PRESSED,
                        IDDRI_TAB_TCOLOR_DISABLED};
-// Those of the further tabs follow.
+// The ids of the further tabs follow these.
 constexpr LookIds kIcon{IDDRI_TAB_ICON00, IDDRI_TAB_ICON00_HOVER, IDDRI_TAB_ICON00_PRESSED,
                         IDDRI_TAB_ICON00_DISABLED};
 
@@ -76,7 +76,7 @@ void TabCtrl::hover(int index) {
     if (std::exchange(hovered_, index) != index) Invalidate(false);
 }
 
-// The owner may refill the control meanwhile.
+// Notifies last, because the owner may refill the control meanwhile.
 void TabCtrl::choose(int index) {
     if (index < 0 || index >= count() || index == selected_) return;
     SetCurSel(index);

@@ -12,11 +12,11 @@ class TabCtrl : public DrawnCtrl {
  public:
     TabCtrl() : DrawnCtrl(kCtrlTab, u"TabCtrl") {}
 
-    // Answers its index; one that no tab has is the end. It selects nothing.
+    // Inserts a tab, at the end when no tab has this index. Returns its index, and selects nothing.
     int AddItem(int index, const char16_t* text, int /*image*/ = 0);
     void RemAllItem();
     int GetCurSel() const { return selected_; }
-    void SetCurSel(int index);  // one that no tab has selects none
+    void SetCurSel(int index);  // selects none when no tab has this index
 
     void OnDraw(DrawEvent* event) override;
     int OnMousePress(MouseEvent* event) override;

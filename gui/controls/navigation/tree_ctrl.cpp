@@ -175,7 +175,7 @@ int TreeCtrl::OnMouseRelease(MouseEvent* event) {
     return 1;
 }
 
-// On a button or a box it is just another click.
+// A double click on a button or a box counts as another click.
 int TreeCtrl::OnMouseDblClk(MouseEvent* event) {
     const Hit under = hit(event->point);
     if (!(event->keys & MK_LBUTTON) || !under.item || under.on_button || under.on_box)
@@ -203,7 +203,8 @@ int TreeCtrl::OnKeyPress(KeyEvent* event) {
 
 // ---- The picture
 
-// From the item to its siblings, and those of its ancestors that pass it by.
+// Paints the lines from the item to its siblings, and those between its ancestors' siblings that
+// run through this row.
 void TreeCtrl::paint_lines(HDC dc, HTREEITEM item, const RECT& button) const {
     const POINT middle = CRect(button).CenterPoint();
     int x = middle.x;

@@ -1,4 +1,5 @@
-// Items below items, which the user can fold, select, check and drag. All are unfolded at first.
+// A tree of items, which the user can fold, select, check and drag. All items are unfolded at
+// first.
 //
 // It sends NM_CLICK, NM_DBLCLK and kTreeDragged as an NMCTRL whose data is the item, and whose
 // index is 1 on the item's check box. The box changes only after its NM_CLICK has returned.
@@ -36,7 +37,7 @@ class TreeCtrl : public ScrolledCtrl {
     bool GetCheck(HTREEITEM item) const;
     bool SetCheck(HTREEITEM item, bool checked = true);
     void Fold(HTREEITEM item, bool folded = true);
-    void SetImageList(const CImageList* images);  // it stays the caller's
+    void SetImageList(const CImageList* images);  // still belongs to the caller
 
     void OnDraw(DrawEvent* event) override;
     int OnMousePress(MouseEvent* event) override;

@@ -9,8 +9,8 @@
 
 namespace zn {
 
-// A number that is never given twice, so that of a deleted item finds nothing. 0 is no item, and
-// the parent of those at the top.
+// A number that is never used again, so that the number of a deleted item finds nothing. 0 is no
+// item; it is the parent of the items at the top.
 using HTREEITEM = Param;
 
 class TreeItems {

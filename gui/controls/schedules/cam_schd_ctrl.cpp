@@ -72,7 +72,8 @@ void CamSchdCtrl::lay_out() {
 int CamSchdCtrl::position(const SYSTEMTIME& time) const {
     const int all = grid_.hours * 3600;
     const int second = second_of_day(time) >= all - 1 ? all : second_of_day(time);
-    // Without a pixel for each hour, spans would swallow each other.
+    // Counts in seconds when an hour has no pixel of its own: otherwise spans in the same pixel
+    // would replace each other.
     if (grid_.hour_width < 1) return second;
     return grid_.x_of(second / 3600) +
            static_cast<int>(second % 3600 * grid_.hour_width / 3600 + 0.5);
@@ -92,7 +93,8 @@ SYSTEMTIME CamSchdCtrl::snapped(int x, bool up) const {
 
 // ---- The user
 
-// It always holds the step that was pressed. The line between two belongs to the later.
+// The selection always holds the step that was pressed. The line between two steps belongs to the
+// later one.
 void CamSchdCtrl::select_to(int x) {
     const bool leftward = x < pressed_x_;
     selection_.start = leftward ? snapped(pressed_x_ + 1, true) : snapped(pressed_x_, false);

@@ -1,7 +1,7 @@
 // A plan of the day in a few named rows, each a sequence of coloured spans. The user drags across
-// some hours of one row, and the owner then stamps a type on them. By keys, the arrows choose the
-// hours, with Shift more than one, and the space bar has them stamped. Its spans are those of
-// DayPlan, where times in the same pixel count as equal.
+// some hours of one row, and the owner then stamps a type on them. The arrow keys choose an hour,
+// with Shift several, and the space bar has them stamped. Its spans are those of DayPlan, where
+// times in the same pixel count as equal.
 #pragma once
 
 #include <map>
@@ -40,7 +40,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     void GetTime(SYSTEMTIME& date) const { date = date_; }
 
     // The colours of the types; at first those of the skin.
-    int AddClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);  // 0 when it has one
+    int AddClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);  // 0 when the type has one
     int SetClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);
     int GetClr(uint32_t type, COLORREF& colour) const;
     int RemClr(uint32_t type, int /*redraw*/ = 1) { return repaint(), colours_.erase(type); }
@@ -55,7 +55,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     void SetTimeHeight(uint32_t height) { grid_.ruler_height = height, lay_out(), repaint(); }
     uint32_t GetHourMaxIntval() const { return widest_hour_; }
     void SetHourMaxIntval(uint32_t width) { widest_hour_ = width, lay_out(), repaint(); }
-    // A selection snaps to 30, 15, 10 or 5 minutes when those lie further apart than this.
+    // A selection snaps to 30, 15, 10 or 5 minutes when these steps are wider than so many pixels.
     uint32_t GetTimeSubMark() const { return least_step_; }
     void SetTimeSubMark(uint32_t width) { least_step_ = width; }
 
@@ -86,7 +86,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     SYSTEMTIME date_{};
     int widest_hour_ = 720, least_step_ = 50;
     int pressed_x_ = 0;
-    CellSpan hours_;  // at which the keys are
+    CellSpan hours_;  // chosen by the arrow keys
 };
 
 }  // namespace zn

@@ -19,7 +19,7 @@ tagCrSchdData DayPlan::in_order(tagCrSchdData span) const {
     return span;
 }
 
-// What is left of a span on both sides of the gap goes to the end of the row.
+// When the gap lies within a span, the pieces on both sides go to the end of the row.
 void DayPlan::cut_out(const tagCrSchdData& gap) {
     const int from = position(gap.start), to = position(gap.end);
     std::vector<tagCrSchdData> kept, split;

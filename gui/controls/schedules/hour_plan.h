@@ -1,5 +1,6 @@
-// In which whole hours of a day each camera records in each way. The types overlap. The user
-// selects a rectangle of cameras and hours, and the owner switches types on and off in it.
+// For each camera and each type of recording, the whole hours of a day in which it records. The
+// types overlap. The user selects a rectangle of cameras and hours, and the owner switches types on
+// and off in it.
 #pragma once
 
 #include <array>
@@ -10,7 +11,7 @@
 
 namespace zn {
 
-// A run of hours. One to midnight ends at 23:59:59.
+// A run of hours. A run up to midnight ends at 23:59:59.
 struct tagRecSchdData {
     uint32_t type;
     SYSTEMTIME start, end;
@@ -43,7 +44,7 @@ class HourPlan : public Model {
     // kRestore brings back what was there when the selection was made or the plan last filled.
     void SetSelRecState(uint32_t type, int state);
 
-    // Hours across and rows down; an empty one is none.
+    // Selects a rectangle: hours across and rows down. An empty one selects nothing.
     void select(const RECT& cells);
     const RECT& selection() const { return selection_; }
 
@@ -51,7 +52,7 @@ class HourPlan : public Model {
     void resize(int rows);
 
  private:
-    using Row = std::array<uint32_t, kMostTypes>;  // of each type a bit an hour
+    using Row = std::array<uint32_t, kMostTypes>;  // by type, with a bit for each hour
 
     bool has_type(uint32_t type) const { return type < static_cast<uint32_t>(types_); }
 

@@ -15,18 +15,20 @@ const Drawing& or_empty(const Drawing* drawing);
 
 // False also for a part of a control that is disabled as a whole, such as the cell of a grid.
 bool looks_enabled(HWND control);
-// It has the focus, and the user works with the keys: who has just clicked on it knows.
+// Whether the control has the focus and must show it. That is only so while the user works with the
+// keys: after a click he knows where the focus is.
 bool shows_focus(HWND control);
-// Over what is disabled and has no form for that in the skin.
+// Dims a place that is disabled, when the skin has no look for that.
 void paint_veil(HDC dc, const RECT& rect);
-// That colour, or the one of all that is disabled.
+// The given colour, or the one for everything disabled when the control looks disabled.
 COLORREF ink_of(HWND control, COLORREF enabled);
 
-// With the flags of DrawString. An ampersand is just a character.
+// Takes the flags of DrawString. An ampersand is just a character.
 void paint_text(HDC dc, HFONT font, COLORREF colour, const std::u16string& text, RECT rect,
                 uint32_t format = kOneLine, COLORREF shadow = 0);
 
-// Where something of that size lies when it begins at `left` and is centred in the height.
+// Where something of that height lies when it begins at `left` and is centred between top and
+// bottom.
 constexpr POINT centred_at(int left, const RECT& rect, int height) {
     return {left, rect.top + (height_of(rect) - height) / 2};
 }

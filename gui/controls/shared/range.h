@@ -13,7 +13,7 @@ class Range {
     int position() const { return position_; }
     int64_t span() const { return int64_t{most_} - least_; }
 
-    // An end below the start makes it empty.
+    // When `most` is below `least`, the range has only `least`.
     void set_ends(int least, int most) {
         least_ = least;
         most_ = std::max(least, most);
@@ -24,8 +24,8 @@ class Range {
         return static_cast<int>(std::clamp<int64_t>(position, least_, most_));
     }
 
-    // The range laid along a line of that length: how far a position lies, rounded down, and the
-    // position that is nearest to a place.
+    // These lay the range along a line of that length: how far from its beginning a position lies,
+    // rounded down, and which position is nearest to a place.
     int place_of(int position, int length) const {
         return span() ? static_cast<int>((int64_t{position} - least_) * length / span()) : 0;
     }

@@ -4,7 +4,7 @@
 
 namespace zn {
 
-// The skin may bring regions along.
+// Sets the owner first, because the skin may bring regions along.
 void RegionCtrl::OnInit(InitEvent* event) {
     regions_.SetOwner(this);
     DrawnCtrl::OnInit(event);
@@ -40,7 +40,7 @@ int RegionCtrl::OnKeyRelease(KeyEvent* event) {
     return 1;
 }
 
-// The release of the space bar will go to another window.
+// Ends a press by the space bar, because its release will go to another window.
 void RegionCtrl::OnFocusOut(FocusEvent*) {
     if (std::exchange(space_down_, false)) regions_.StopCapture();
     Redraw(0, 0);

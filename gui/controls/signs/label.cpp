@@ -36,7 +36,7 @@ int Label::SetTextColor(COLORREF colour) {
     return 1;
 }
 
-// A new text shows at once: it often tells of work that keeps the thread from painting.
+// Shows a new text at once, because it often tells of work that keeps the thread from painting.
 Param Label::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
     const Param answer = DrawnCtrl::DefWindowProc(message, wParam, lParam);
     if (message == WM_SETTEXT) Redraw();
@@ -54,7 +54,7 @@ uint32_t Label::text_format(const std::u16string& text, int height) const {
     format |= IsStyle(kVCenter) ? DT_VCENTER : IsStyle(kBottom) ? DT_BOTTOM : DT_TOP;
     if (IsStyle(kAntiAliasing)) format |= kStringBlock;
     if (IsStyle(kShadow)) format |= kStringShadow;
-    // Wrapped without room for it, a text would show as two half lines.
+    // Without room for two lines, a text is not wrapped: it would show as two half lines.
     if (height < 2 * font_metrics(GetFontFromId()).tmHeight && text.find(u'\n') == text.npos)
         format |= DT_SINGLELINE;
     return format;

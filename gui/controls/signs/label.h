@@ -13,13 +13,14 @@ class Label : public DrawnCtrl {
     virtual bool Create(const char16_t* caption, uint32_t style, const RECT& rect, CWnd* parent,
                         uint32_t id);
 
-    // Around the text, as widths on the four sides.
+    // The free room around the text, as widths on the four sides.
     void GetMargin(RECT& margin) const { margin = margin_; }
     void SetMargin(const RECT& margin);
     void SetMargin(int left, int top, int right, int bottom) {
         SetMargin({left, top, right, bottom});
     }
-    // That of its drawing, and so of all labels that share it. 0 when the drawing has none.
+    // The text colour of the label's drawing, and so of all labels that share the drawing. 0 when
+    // it has none.
     int GetTextColor(COLORREF& colour) const;
     int SetTextColor(COLORREF colour);
 

@@ -56,7 +56,7 @@ std::u16string Picture::Describe() const {
     return has_frames() ? format(u"frame %d", frame_) : format(u"state %d", state_);
 }
 
-// What has no size of its own, as a colour, fills the control.
+// An item without a size of its own, such as a colour, fills the control.
 RECT Picture::place_of(SIZE image) const {
     const RECT all = client();
     if (IsStyle(kStretch) || image.cx <= 0 || image.cy <= 0) return all;

@@ -1,5 +1,5 @@
 // Shows an image of the skin, one of its states, a colour or an animation. With SetNativeDraw it
-// paints nothing, and others may draw on it. In the toolkit, pixels are a platform::Picture.
+// paints nothing, and others may draw on it. (Pixels in memory are a platform::Picture.)
 #pragma once
 
 #include <optional>
@@ -21,12 +21,12 @@ class Picture : public DrawnCtrl {
     // 0 is IDDRI_PIC, 1 to 20 are IDDRI_PIC_STS_n.
     int GetState() const { return state_; }
     void SetState(int state);
-    // From now on, in place of the image.
+    // Shows a colour from now on, in place of the image.
     void SetColor(COLORREF colour);
 
-    // The frames of its animation, which stay the caller's. Null ends it.
+    // The frames of an animation, which still belong to the caller. Null ends the animation.
     void SetImgList(const ImgList* frames);
-    // From the first frame, round and round. 0 without frames.
+    // Plays the frames from the first one, again and again. 0 without frames.
     int StartAnimation(uint32_t interval_ms);
 
     void OnDraw(DrawEvent* event) override;

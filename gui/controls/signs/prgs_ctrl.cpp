@@ -10,7 +10,7 @@ void PrgsCtrl::SetRange(int lower, int upper) {
     Redraw(0, 0);
 }
 
-// At once, for the job may be one that keeps the thread from painting.
+// Paints at once, because the job may be one that keeps the thread from painting.
 void PrgsCtrl::SetPos(int position) {
     range_.move_to(position);
     Redraw();

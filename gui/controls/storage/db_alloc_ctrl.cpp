@@ -9,7 +9,8 @@ constexpr int kTextInset = 4;
 
 }  // namespace
 
-// A recorder's drives are nearly full, and what is free must still be readable.
+// Free space gets a least width, too: a recorder's drives are nearly full, and what is free must
+// still be readable.
 DbAllocCtrl::DbAllocCtrl() : ChartCtrl(kCtrlDbAlloc, u"DbAllocCtrl") {
     SetMinFreeItem(GetMinAllocItem());
 }
@@ -63,7 +64,7 @@ int DbAllocCtrl::OnMousePress(MouseEvent* event) {
     return 1;
 }
 
-// The rows are high: one to a notch.
+// Scrolls by one row a notch, because the rows are high.
 int DbAllocCtrl::OnMouseWheel(MouseWheelEvent* event) {
     if (content_height() <= view_height()) return 0;
     scroll_to(scrolled() - event->delta * GetItemHeight() / WHEEL_DELTA);

@@ -18,7 +18,7 @@ class DbAllocCtrl : public ChartCtrl, public DriveAllocation {
  public:
     DbAllocCtrl();
 
-    // Whether the mouse changes anything.
+    // Whether the user can change anything by the mouse.
     void Enable(int enable) { editable_ = enable; }
     int IsEnabled() const { return editable_; }
     // Both in client coordinates.

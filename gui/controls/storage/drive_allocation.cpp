@@ -137,7 +137,8 @@ int DriveAllocation::AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used,
     return AddDriveAlloc(drive, size, allocated, system, released) + 1;
 }
 
-// The lists decide which recordings are released: they must go on naming the same entries.
+// Corrects the lists, too: they decide which recordings are released, so they must go on naming the
+// same entries.
 void DriveAllocation::erase_entry(uint32_t drive, int entry) {
     std::vector<Entry>& entries = drives_[drive].entries;
     entries.erase(entries.begin() + entry);
@@ -245,8 +246,8 @@ int DriveAllocation::read(const List& list, int n, uint32_t& drive, int& entry) 
     return 1;
 }
 
-// A released database climbs with the left button from nothing over "marked" to "selected", and
-// comes down again with another.
+// The left button takes a released database a step up: from unmarked to marked for release, and
+// then to selected. Another button takes it a step down.
 void DriveAllocation::press(uint32_t drive, int entry, bool left) {
     const bool selected = IsSelItem(drive, entry), marked = IsRelItem(drive, entry);
     int32_t code = kSelectionChanged;

@@ -1,8 +1,8 @@
 // The drives of a recorder, what is allocated on each, and what the operator has chosen to record
 // on, to release and to format.
 //
-// A drive is known by its letter, and an entry by its place on the drive. What is asked of one that
-// does not exist is answered with 0. Sizes are bytes.
+// A drive is identified by its letter, and an entry by its index on the drive. Questions about one
+// that does not exist are answered with 0. Sizes are bytes.
 #pragma once
 
 #include <map>

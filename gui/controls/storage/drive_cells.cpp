@@ -21,7 +21,7 @@ std::u16string drive_text(uint32_t letter, uint32_t kind, uint64_t total) {
                   static_cast<char16_t>(letter), total ? drive_size_text(total) : u"No folder");
 }
 
-// Cells that were widened take their room from the widest, not from beyond the edge.
+// Gives the bar its width back after narrow cells were widened: the widest cell gives up the room.
 void fit_into(std::span<DriveAllocation::Cell> bar, int width, int least) {
     const auto width_of = [](const auto& cell) { return cell.rect.right - cell.rect.left; };
     const auto widest = std::ranges::max_element(bar, {}, width_of);
@@ -42,7 +42,7 @@ std::u16string drive_size_text(uint64_t bytes) {
     return format(u"%.2f %s", size, kUnits[unit]);
 }
 
-// Without its place, and with its text up to the size.
+// The cell of an entry, without its place. Its text ends where the size will follow.
 DriveAllocation::Cell DriveAllocation::entry_cell(uint32_t drive, int entry) const {
     const Entry& shown = *find(drive, entry);
     const bool selected = IsSelItem(drive, entry);

@@ -12,8 +12,9 @@ class Pie3dCtrl : public ChartCtrl {
 
     Pie3dCtrl() : ChartCtrl(kCtrlPie, u"Pie3dCtrl") {}
 
-    // It runs clockwise: with `at_angle` from that angle, where 90 is twelve o'clock, else from the
-    // end of the slice before it. Its colour is IDDRI_PIE_GRDT of that number. Answers its index.
+    // Adds a slice and returns its index. It runs clockwise: with `at_angle` from `angle`, where 90
+    // is twelve o'clock, otherwise from the end of the slice before it. Its colour is
+    // IDDRI_PIE_GRDT with the number `gradation`.
     int AddPie(double angle, double value, int at_angle, int gradation);
     void RemAll();
     // These three answer 0 for no such slice.
@@ -21,10 +22,10 @@ class Pie3dCtrl : public ChartCtrl {
     int GetPieValue(int index, double& value) const;
     int SetPieGrdt(int index, int gradation);
 
-    // What a whole turn stands for. With 0 or less nothing is painted.
+    // The value of a whole turn. With 0 or less nothing is painted.
     void SetTotalValue(double total);
     double GetTotalValue() const { return total_; }
-    // The ring has no height: it is at least so thick instead.
+    // The ring is flat: `height` is its least thickness instead.
     void Set3dHeight(int height);
 
     int OnMouseDblClk(MouseEvent*) override { return Notify(kDoubleClicked), 1; }
