@@ -1,4 +1,5 @@
-// Tables of what a recorder answers and tells, and who in the console takes it:
+// Tables that say which function of the console takes which answer, notification or setting of a
+// recorder:
 //
 //     void take_key(WchFrame& frame, AppCtx& recorder, const PKB_KPD_CMD_ASK& key) { ...
 //     void take_cameras(WchFrame& frame, AppCtx& recorder, const cfgSET_CAMERA& cameras) { ...
@@ -6,8 +7,8 @@
 //     constexpr AnswerRow kAnswers[] = {{kNotifyKeypad, body_to<take_key>}, ...
 //     constexpr SettingsRow kSettings[] = {record_to<take_cameras>, ...
 //
-// ConsoleFrame walks them. A body or record that cannot be read is dropped, and so is a refusal;
-// who has to hear of these takes the `const Response&` itself.
+// ConsoleFrame walks them. It drops refusals, and bodies and records that cannot be read. A handler
+// that must hear of these takes the `const Response&` itself.
 #pragma once
 
 #include "app/context/consoles/responses.h"
@@ -24,7 +25,7 @@ struct AnswerRow {
     void (*take)(ConsoleFrame& frame, AppCtx& recorder, const Response& answer);
 };
 
-// A console asks for these anew when they have changed.
+// Settings that a console takes. It loads them again when they have changed on the recorder.
 struct SettingsRow {
     uint32_t type;  // a SetupType
     void (*take)(ConsoleFrame& frame, AppCtx& recorder, const PKB_GET_CFG_RSP& answer);
@@ -32,7 +33,7 @@ struct SettingsRow {
 
 namespace answer_detail {
 
-// What a handler takes.
+// The types of the frame and of the body in a handler's parameters.
 template <class>
 struct Taken;
 template <class F, class B>

@@ -1,4 +1,4 @@
-// The program of a console that begins with its window and nothing else:
+// The main function of a console that only has to open its window:
 //
 //     return zn::run_console<zn::SetupFrame>(zn::kAppSetup, kUsage, argc, argv);
 #pragma once
@@ -41,7 +41,7 @@ class ConsoleApp : public WinAppCmn {
     ZnShl shell_;
 };
 
-// It takes no arguments: with any, it says what it is for.
+// The program takes no arguments. If it gets any, it only prints `usage`.
 template <class MainFrame>
 int run_console(ZnApp application, const char* usage, int argc, char** argv) {
     if (argc > 1) {

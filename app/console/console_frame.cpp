@@ -39,14 +39,14 @@ AppCtx* context_of(const ipkey& key) { return GetCtxMgr() ? GetCtxMgr()->GetCtx(
 
 constexpr ZnApp kShowPictures[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
 
-// The console with pictures whose frame runs there, or kAppNone.
+// The console with pictures whose frame runs on this thread, or kAppNone.
 ZnApp viewer_on(uint32_t thread) {
     const auto* const console = std::ranges::find_if(
         kShowPictures, [&](ZnApp console) { return is_thread_of(console, thread); });
     return console != std::end(kShowPictures) ? *console : kAppNone;
 }
 
-// Setup does not: it shows nothing that anybody would miss.
+// Setup doesn't take its turn back, because nobody would miss its pictures.
 bool takes_turn_back(ZnApp console) {
     return console == kAppWatch || console == kAppPlayback || console == kAppWebWatch;
 }
@@ -65,8 +65,9 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
-    // Whoever has agreed to the desktop's end goes on working. Else only this console would ask him
-    // again, when the others have logged him out. One that the recorder starts is not his doing.
+    // Withdraws the user's consent to the end of the desktop session, because he goes on working.
+    // Otherwise only this console would ask him again, and by then the others have logged him out.
+    // A console that the recorder has started without a screen doesn't show that he is working.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
@@ -85,7 +86,8 @@ void ConsoleFrame::hear(MdDisp& display) {
     for (const auto& [event, message] : kDisplayEvents) display.SetEvt(event, message);
 }
 
-// The accounts have changed, and his is not there any more. Other PCs lose their connection.
+// For a user who is logged in when his account is deleted. On other PCs the consoles lose their
+// connection instead.
 static void log_out_deleted_user(AppCtx* recorder) {
     if (!recorder || recorder != GetCtxMgr()->GetLocalCtx() || is_guest(recorder->GetId())) return;
     recorder->SetUserPms(Bitmask256());  // none until the guest's have come
@@ -132,7 +134,7 @@ void ConsoleFrame::reload(const ipkey& key, uint32_t type) {
         recorder->GetSession()->LoadSetup(type);
 }
 
-// The sender is not kept waiting for a password.
+// Posts the question, so that the sender doesn't wait until the user has typed his password.
 bool ConsoleFrame::ask_about_end(bool also_behind) {
     if (!current_session() || !(also_behind || GetAppSts()->IsCurCsl())) return false;
     return post_message(m_hWnd, kMsgAskAboutEnd, 0, 0);
@@ -161,7 +163,7 @@ int ConsoleFrame::OnKeyPress(KeyEvent* event) {
     return FrameCmn::OnKeyPress(event);
 }
 
-// The desktop's own bar would lead out of a locked console.
+// A locked console always fills the screen, because the desktop's task bar would lead out of it.
 void ConsoleFrame::fill_screen() {
     const bool fills = lock_.is_locked() || GetAppSts()->IsFullScrn();
     ShowWnd(fills ? kShowFullScreen : kShowNormal);
@@ -181,7 +183,8 @@ void ConsoleFrame::OnActivateApp(ActivateAppEvent* event) {
 
 void ConsoleFrame::on_frame_active(uint32_t thread) {
     const ZnApp console = viewer_on(thread);
-    // Whoever was in front before: that may have been a program without pictures.
+    // Gives up the display even if this console was not in front just now: that may have been a
+    // program without pictures.
     if (open_ && console != kAppNone && !IsZnApp(console)) on_other_front();
     if (console == kAppNone || !takes_turn_back(GetZnApp())) return;
     if (IsZnApp(console)) {
@@ -196,7 +199,8 @@ void ConsoleFrame::on_frame_active(uint32_t thread) {
     StartTimer(kTimerTurn, kTurnPeriodMs);
 }
 
-// Only one console finds that all who came after it have ended, so no two take the same turn.
+// Only one console finds that all consoles which came after it have ended, so no two take the same
+// turn.
 void ConsoleFrame::take_turn_back() {
     const bool in_sight = (window_style(m_hWnd) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE;
     const auto has_ended = [](const auto& other) { return other.second.has_ended(); };
@@ -229,7 +233,7 @@ const MessageMap* ConsoleFrame::GetMessageMap() const {
             if (GetCtxMgr()) GetCtxMgr()->RemCtx({address, port});
         }),
 
-        // Posted records that no row of the console takes
+        // Takes over and frees these posted records when the console has no row for them.
         message(kMsgMediaEnded, [](F&) {}),
         message(kMsgSound, [](F&) {}),
         message(kMsgPictureFormat, [](F&) {}),

@@ -1,6 +1,6 @@
 // The frame of every console. It keeps the console connected, lets it take turns with the others of
-// its PC, and walks its tables of panels, answers and settings. A console adds what is its own;
-// tests/console/least is the least.
+// its PC, and walks its tables of panels, answers and settings. A console adds its own parts;
+// tests/console/least is the smallest example.
 #pragma once
 
 #include <map>
@@ -17,22 +17,24 @@ namespace zn {
 
 class MdDisp;
 
-// Whether that console's frame runs on this thread of the PC.
+// Whether the frame of `console` runs on `thread`, a thread of any program on the PC.
 bool is_thread_of(ZnApp console, uint32_t thread);
 
 class ConsoleFrame : public FrameCmn {
  public:
     using FrameCmn::FrameCmn;
 
-    // Has the context manager's events come as the messages of messages.h. From here until the
-    // frame's end it is in use. False when there is a manager already.
+    // Creates the context manager, whose events come as the messages of messages.h. False when
+    // there is one already. `is_open` holds from here until close().
     bool open();
     bool is_open() const { return open_; }
-    // In kMsgLoggedIn: what this recorder answers and tells goes to the tables.
+    // For kMsgLoggedIn: passes what this recorder answers and tells to the tables from now on.
     void hear(const AppCtx& recorder);
-    // The display's events come as the messages of messages.h.
+    // Makes the display's events come as the messages of messages.h.
     void hear(MdDisp& display);
-    void fill_screen();  // or no longer, as its user and the lock want it
+    // Fills the screen or returns to a normal window, as the user's choice and the desktop lock
+    // say.
+    void fill_screen();
 
     void OnRelease(ReleaseEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
@@ -42,20 +44,22 @@ class ConsoleFrame : public FrameCmn {
     const MessageMap* GetMessageMap() const override;
 
  protected:
-    // For the constructor: tables that live as long as the program. The last one that names a panel
-    // makes it; what a recorder tells goes to each one that names it, in this order.
+    // For the constructor. The tables must live as long as the program. If several rows name a
+    // panel, the last one makes it. An answer or setting goes to each row that names it, in this
+    // order.
     void use(std::span<const PanelRow> panels) { panels_.push_back(panels); }
     void use(std::span<const AnswerRow> answers) { answers_.push_back(answers); }
     void use(std::span<const SettingsRow> settings) { settings_.push_back(settings); }
     virtual void on_other_answer(AppCtx&, const Response&) {}  // one that no table names
 
-    // ---- Turns. The consoles that show pictures share the recorder's media sessions: one stops
-    // them before the next begins. When the one whose turn it is ends or crashes, the one before
-    // takes its turn back. None of these is called before open().
+    // ---- Turns. The consoles that show pictures share the recorder's media sessions, so one
+    // console stops its sessions before the next begins. When the console whose turn it is ends or
+    // crashes, the one before it takes its turn back. None of these functions is called before
+    // open().
     virtual void on_front() {}        // this console has come to the front
-    virtual void on_shown() {}        // another program has brought it there
-    virtual void on_other_front() {}  // another of those consoles has
-    static void claim_display();      // has the others give theirs up
+    virtual void on_shown() {}        // another program has brought this console to the front
+    virtual void on_other_front() {}  // another console with pictures has come to the front
+    static void claim_display();      // makes the other consoles give up their displays
 
     // Removes all recorders, with their events. Whoever owns a display does it before that ends.
     void close();
@@ -73,7 +77,8 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const PanelRow>> panels_;
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
-    // Who has had a turn since this one's, which comes back when they all have ended.
+    // The consoles that have had a turn since this one. This one takes its turn back when all of
+    // them have ended.
     std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;

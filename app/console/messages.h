@@ -3,7 +3,7 @@
 //
 //     message(kMsgMediaConnected, [](WchFrame& f, const ipkey& key, const MediaConnected& media) {
 //
-// A reference is good during the call. A unique_ptr was posted, and is the handler's.
+// A reference is valid during the call. A unique_ptr was posted, and belongs to the handler.
 #pragma once
 
 #include <memory>
@@ -60,13 +60,13 @@ constexpr FrameMessage<uint32_t> kMsgExit{2076};
 // A console's own messages begin here.
 constexpr uint32_t kFirstOwnMessage = 11200;
 
-// Takes over a record that came as a number.
+// Takes ownership of a record whose address came as a parameter of a message.
 template <class Record>
 std::unique_ptr<Record> own(Param record) {
     return std::unique_ptr<Record>(reinterpret_cast<Record*>(record));
 }
 
-// From any thread. The record is freed when no handler gets it.
+// Posts a record from any thread. The record is freed when no handler gets it.
 template <class Record, class... More>
 void post_record(HWND frame, FrameMessage<std::unique_ptr<Record>, More...> message,
                  std::unique_ptr<Record> record, More... more) {

@@ -31,7 +31,8 @@ T carried(Param value) {
     }
 }
 
-// What the message carries is taken over even when the handler does not name it.
+// Takes ownership of what the message carries even when the handler takes only the frame. Otherwise
+// posted records would leak.
 template <class... Carried, class Frame, class... Taken, size_t... n>
 void call(void (*handler)(Frame&, Taken...), Frame& frame,
           [[maybe_unused]] std::array<Param, 2> sent, std::index_sequence<n...>) {
@@ -73,7 +74,8 @@ template <class... Carried, class Handler>
 MapEntry message(FrameMessage<Carried...> message, Handler handler) {
     return row_detail::message_row<Carried...>(message, +handler);
 }
-// Messages of other programs and commands carry what their lists say; the handler names it.
+// Registered messages and commands don't say in C++ what they carry: the lists that define them do,
+// and the handler's parameters repeat it.
 template <class Handler>
 MapEntry message(uint32_t registered, Handler handler) {
     return row_detail::registered_row(registered, +handler);

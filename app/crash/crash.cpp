@@ -24,14 +24,14 @@ using Path = std::filesystem::path;
 
 constexpr char kPort[] = "10666";
 constexpr size_t kKeptReports = 20;
-constexpr timeval kPatience{3, 0};  // with the host: the program's end waits that long at most
+constexpr timeval kPatience{3, 0};  // for the host: the program's end waits that long at most
 
 bool show_dialog = true;
 std::jthread sender;
 
 std::string program_folder() { return platform::native_path(platform::kProgramFolder); }
 
-// The names of the reports with which something has been done, one a line.
+// A list in a file: the names of the reports that were sent, or of those that were shown.
 class Ledger {
  public:
     explicit Ledger(const char* name)
@@ -69,7 +69,8 @@ std::vector<Path> own_reports() {
     return reports;
 }
 
-// Who crashes at its start may be started again every few seconds, for days.
+// Keeps only the newest reports, because a program that crashes at its start may be started again
+// every few seconds, for days.
 void delete_old_reports() {
     const std::vector<Path> reports = own_reports();
     std::error_code error;
@@ -86,7 +87,7 @@ bool send_text(const addrinfo& host, std::string_view text) {
     return sent;
 }
 
-// What does not get through waits for the next start.
+// A report that does not get through is sent at the next start.
 void send_reports(std::stop_token stop, std::string host, std::vector<Path> reports) {
     const Ledger sent("crashes-sent.txt");
     std::erase_if(reports, [&](const Path& report) { return sent.has(report); });
@@ -123,7 +124,7 @@ void TellOfCrashReports(void (*show)(const char* name)) {
     const std::vector<Path> reports = own_reports();
     if (reports.empty()) return;
     const std::string host = platform::options().crash_report_host;
-    // What is not sent now is sent at the next start.
+    // If there is no thread for it now, the reports are sent at the next start.
     if (!host.empty())
         static_cast<void>(platform::make_thread(
             sender, [=](const std::stop_token& stop) { send_reports(stop, host, reports); }));

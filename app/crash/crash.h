@@ -10,7 +10,7 @@ void StopCrashReports();  // before the library is unloaded
 
 // Whether the user is told of a report; at first he is.
 void SetShowDlg(int show);
-// Of this program's reports, gives `show` the name of the newest unless it was given before; and
-// begins to send those that were not sent, when the PC's options name a host.
+// Calls `show` with the name of this program's newest report, unless it was shown before. Begins to
+// send the reports that were not sent yet, when the PC's options name a host.
 void TellOfCrashReports(void (*show)(const char* name));
 }

@@ -67,7 +67,8 @@ Text path_at(time_t utc) {
     return path.add(time.seconds().count(), 2).add(")").add(kNameEnd);
 }
 
-// Of programs that crash together, each takes the next second that is free.
+// Programs that crash in the same second get different names: each takes the next second that is
+// free.
 int create_report() {
     for (time_t second = time(nullptr);; ++second) {
         const int file =
@@ -108,7 +109,7 @@ void put_maps(int file) {
 
 void on_crash(int number, siginfo_t* info, void*) {
     static std::atomic_flag reporting;
-    // A second thread waits for the end that the first one brings.
+    // A second thread that crashes waits here, until the first one has ended the program.
     while (reporting.test_and_set()) pause();
     alarm(kSecondsForReport);
     if (const int file = create_report(); file >= 0) {

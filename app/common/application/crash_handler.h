@@ -1,5 +1,6 @@
-// While this lives, a crash of the program leaves a report in the program folder. It is the
-// first thing in program_main. Without the library zncrash the program runs all the same.
+// While a ZnCrashHandler exists, a crash of the program leaves a report in the program folder. It
+// is the first object in program_main. Without the library zncrash the program runs without
+// reports.
 #pragma once
 
 namespace zn {
@@ -12,8 +13,9 @@ class ZnCrashHandler {
     ZnCrashHandler(const ZnCrashHandler&) = delete;
     ZnCrashHandler& operator=(const ZnCrashHandler&) = delete;
 
-    // For the application object, once the program has an identity and a skin: tells of reports
-    // that its earlier runs have left, and has them sent where the PC's options say so.
+    // Shows the reports that earlier runs of the program have left, and has them sent where the
+    // PC's options say so. The application object calls this once the program has an identity and a
+    // skin.
     static void TellOfReports();
 };
 

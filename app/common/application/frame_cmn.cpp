@@ -62,7 +62,7 @@ Param FrameCmn::OnMsgFrameActive(Param thread, Param) {
 
 Param FrameCmn::OnMsgRaise(Param, Param) {
     claim_activation();
-    if (!created_) return 1;  // whoever is creating it shows it, at its proper size
+    if (!created_) return 1;  // it is still being created: its creator shows it, at its proper size
     if (GetShowWndState() == kShowMinimized) ShowWnd(kShowNormal);
     if (GetShowWndState() == kShowHidden) ShowWnd(kShowShown);
     if (!IsShowWnd()) ShowWindow(SW_SHOW);
@@ -75,8 +75,9 @@ Param FrameCmn::OnMsgExitApp(Param id, Param) {
     return 0;
 }
 
-// The desktop asks each program by itself, and waits for no password. So one console asks for all,
-// and its user then chooses in the desktop's menu again.
+// The desktop asks each program separately, and doesn't wait until a user has typed his password.
+// So this refuses, and one console asks its user for all programs. Once he has agreed, he chooses
+// in the desktop's menu again, and nobody refuses.
 int FrameCmn::OnQueryExitWin(ExitWinEvent*) {
     constexpr ZnApp kConsoles[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
     if (std::chrono::steady_clock::now() < may_end_until_) return 1;
@@ -91,7 +92,7 @@ int FrameCmn::OnQueryExitWin(ExitWinEvent*) {
 
 Param FrameCmn::OnMsgAskAboutEnd(Param also_behind, Param) { return ask_about_end(also_behind); }
 
-// Not for ever: he may think better of it, and leave others at the PC.
+// The user's consent expires, because he may change his mind and leave others at the PC.
 Param FrameCmn::OnMsgMayEnd(Param agreed, Param) {
     constexpr std::chrono::minutes kHolds(5);
     may_end_until_ = {};
@@ -100,7 +101,7 @@ Param FrameCmn::OnMsgMayEnd(Param agreed, Param) {
 }
 
 void SetFrameSubTitle(uint16_t model) {
-    constexpr uint16_t kPremium = 0x100;  // the same boards have other names there
+    constexpr uint16_t kPremium = 0x100;  // marks the premium names of the same boards
     const char16_t* const name =
         GetSvrModel(IsZnPrj(kProjectPremium) && model < kPremium ? model | kPremium : model);
     if (GetFrame()) GetFrame()->SetSubTitle(name ? name : u"");

@@ -1,11 +1,12 @@
 // The base of every program's main frame: the window by which the others find, raise and end it.
 //
-// It closes on g_uExitAppMsg with its own id, and asks IsAppExit before any other close. When it
-// becomes active, the frame that was so before has run OnActivateApp(inactive, this thread) first:
-// the consoles of a PC share the recorder's media sessions, so one stops before the other starts.
+// The frame ends the program on g_uExitAppMsg with the program's own id. Any other request to close
+// asks IsAppExit first. When it becomes active, the frame that was active before it has run
+// OnActivateApp(inactive, this thread) first: the consoles of a PC share the recorder's media
+// sessions, so one stops before the other starts.
 //
-// While a console can ask its user, the desktop's session ends only after somebody with the right
-// has agreed.
+// While a console can ask its user, the desktop's session ends only after a user with the right to
+// end it has agreed.
 #pragma once
 
 #include <chrono>
@@ -24,10 +25,12 @@ class FrameCmn : public Frame {
     int OnQueryExitWin(ExitWinEvent* event) override;
 
  protected:
-    // For a console: whether it now asks its user if the desktop may end. At first only the one
-    // in front is asked to. Then all frames hear g_uPowerOffMsg.
+    // For a console: asks its user whether the desktop session may end, and returns whether it does
+    // ask. At first only the console in front is called, then (`also_behind`) the others. The
+    // answer goes to all frames as g_uPowerOffMsg.
     virtual bool ask_about_end(bool /*also_behind*/) { return false; }
-    // The frame on this thread, which may be this one, has become the active one of the PC.
+    // Called when a frame has become the active one of the PC. It runs on `thread`, and may be this
+    // one.
     virtual void on_frame_active(uint32_t /*thread*/) {}
     // Makes this the active frame, wherever its window lies.
     void claim_activation();
@@ -40,7 +43,7 @@ class FrameCmn : public Frame {
     Param OnMsgMayEnd(Param agreed, Param);
 
     bool created_ = false;
-    bool active_ = false;  // the last of the PC's frames to become so
+    bool active_ = false;  // whether this frame was the last on the PC to become active
     std::chrono::steady_clock::time_point may_end_until_{};
 };
 

@@ -1,5 +1,5 @@
-// A program's line to a shell that owns the desktop of a recorder PC. The suite brings no such
-// shell: none is ever found, so programs show their own frames and nothing is told to anybody.
+// A program's connection to a shell that owns the desktop of a recorder PC. The suite brings no
+// such shell, so none is ever found: programs show their own frames, and these calls do nothing.
 #pragma once
 
 namespace zn {
@@ -10,13 +10,13 @@ class ZnShl {
 
     virtual ~ZnShl() = default;
 
-    // Results are 1 when the shell has heard it.
+    // Results are 1 when a shell has received the call.
     int Start(Type) { return 0; }
     void Stop() {}
     int IsStarted() const { return 0; }
     int RspShl() { return 0; }  // the program has finished starting
     int SetShlTopMost(int) { return 0; }
-    int ExitWin() { return 0; }  // the shell shall end the desktop session
+    int ExitWin() { return 0; }  // asks the shell to end the desktop session
 };
 
 }  // namespace zn

@@ -26,7 +26,8 @@ constexpr struct {
 
 constexpr ZnEdt kEditionFull{2};
 
-// What the descriptor does not say, or says in unknown words, stays.
+// Takes OEM and edition from the customer's descriptor. What is missing there stays as it is, and
+// so does the OEM when its name is unknown. An unknown edition counts as none.
 void read_descriptor(ZnOem& oem, ZnEdt& edition) {
     XmlLoader file;
     for (const auto& [customer, code] : kCustomers) {
@@ -44,9 +45,10 @@ void read_descriptor(ZnOem& oem, ZnEdt& edition) {
     if (!word.empty()) edition = full ? kEditionFull : kEditionNone;
 }
 
-// Of two that start at once, one finds the other's mark.
+// Registers this instance, unless another one is registered. The mutex decides between two that
+// start at once.
 bool become_only_instance() {
-    constexpr int64_t kPatienceMs = 5000;  // with one that was stopped just here
+    constexpr int64_t kPatienceMs = 5000;  // for an instance that was stopped with the mutex
     const char16_t* const mark = GetZnAppId(GetZnAppId());
     if (!mark) return true;
     const Handle turn = mtx_create(platform::format(u"%s start", mark).c_str());
@@ -57,7 +59,8 @@ bool become_only_instance() {
     return only;
 }
 
-// Raises the instance that runs. One that cannot be seen makes room, unless it has work to do.
+// Raises the instance that runs. A backup console without a screen can't be raised: it ends when it
+// has no work to do, and this instance takes its place.
 bool take_over() {
     constexpr std::chrono::milliseconds kPatience(10'000), kBetweenLooks(50);
     const auto limit = std::chrono::steady_clock::now() + kPatience;
@@ -71,7 +74,7 @@ bool take_over() {
 
 }  // namespace
 
-// Its title tells other programs that this one has finished starting.
+// A hidden window whose title tells other programs that this one has finished starting.
 class AppWnd : public Wndless {
  public:
     const MessageMap* GetMessageMap() const override {
@@ -86,7 +89,8 @@ class AppWnd : public Wndless {
     void OnStarted() { ZnCrashHandler::TellOfReports(); }
 };
 
-// There from the beginning, so that the program can be asked to end at any time.
+// A hidden window that receives requests to end. It exists before the frame, so that the program
+// can be asked to end at any time.
 class WinAppCmn::SignalWnd : public Wndless {
  public:
     SignalWnd() {
@@ -105,10 +109,11 @@ class WinAppCmn::SignalWnd : public Wndless {
  private:
     static constexpr uint32_t kMsgStop = WM_USER + 2000;
 
-    // A box may be waiting for its answer before there is a frame.
+    // Before there is a frame, a message box may be waiting for its answer.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
 
-    // The agent is mostly the one who installs, and sees to it itself.
+    // The upgrade agent handles this message itself, because it is mostly the program that
+    // installs.
     void OnMakeWay() {
         if (IsZnApp(kAppUpgradeAgent)) return;
         platform::plan_successor();

@@ -1,4 +1,5 @@
-// The application object of every program with windows: who it is, and that it runs only once.
+// The application object of every program with windows. It gives the program its identity, and
+// keeps it from running twice.
 //
 //     class WchApp : public WinAppCmn {
 //      public:
@@ -12,8 +13,8 @@
 //         }
 //     };
 //
-// From InitInstance on, SIGTERM and SIGINT are AppExit(0). So is the news that a new version is
-// about to be installed: the program comes back as that.
+// From InitInstance on, SIGTERM and SIGINT call AppExit(0). So does the message that a new version
+// is about to be installed; the program then starts again as that version.
 #pragma once
 
 #include <memory>
@@ -33,15 +34,15 @@ class WinAppCmn : public WinApp {
               ZnApp application);
     ~WinAppCmn() override;
 
-    // False when the program runs already: that one has been raised, and this one is to end.
+    // False when the program already runs. That instance has been raised, and this one must end.
     bool InitInstance() override;
-    // Makes the hidden window by which others know that the program has finished starting.
+    // Makes the hidden window by which other programs know that this one has finished starting.
     virtual void PostInitInstance();
     int ExitInstance() override;
 
  protected:
-    // Makes a new frame the main window, centred and shown in that state. When it cannot be
-    // created it is deleted, and the answer is false.
+    // Creates the window of a new frame, makes it the main window, and shows it centred in
+    // `show_state`. If the window cannot be created, deletes the frame and returns false.
     bool OpenFrame(Frame* frame, int show_state);
 
  private:

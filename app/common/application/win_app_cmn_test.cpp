@@ -13,7 +13,7 @@
 namespace zn {
 namespace {
 
-// Ends with its customer in the tens and its edition in the ones.
+// Exits with 10 * customer + edition, as read from the descriptor in its argument.
 const zntest::Part described("described", [](zntest::Channel&) {
     const std::filesystem::path res = platform::native_path(platform::kProgramFolder) + "/res";
     std::filesystem::remove(res);  // a link

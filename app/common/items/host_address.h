@@ -6,7 +6,8 @@
 
 namespace zn {
 
-// Of dotted numbers or a name, for which it may wait; 0 when it does not resolve.
+// The IPv4 address of a host, given as dotted numbers or as a name. Looking up a name may take a
+// while. 0 when it does not resolve.
 uint32_t resolve_address(const char16_t* host);
 std::u16string dotted_address(uint32_t ipv4);
 

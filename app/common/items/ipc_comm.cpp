@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t kFirstNumber = 1000;
 constexpr int64_t kLifeMs = 60'000;
 constexpr uint32_t kSweepPeriodMs = 1000;
-constexpr int64_t kPatienceMs = 2000;  // with a program that was stopped while it picked a number
+constexpr int64_t kPatienceMs = 2000;  // for a program that was stopped while it picked a number
 
 enum ItemType : uint32_t { kNoType, kSvrItem, kLoginItem };
 
@@ -34,7 +34,7 @@ static_assert(sizeof(Block) == 1544);
 
 std::u16string name_of(int32_t number) { return platform::format(u"zn IpcComm %d", number); }
 
-// What is too long is refused: cut, it might be somebody else's name.
+// Refuses a text that is too long: cut off, it might be somebody else's name.
 bool put(Text& field, std::u16string_view text) {
     return text.size() < kTextSize && (text.copy(field, text.size()), true);
 }
@@ -65,7 +65,7 @@ std::unique_ptr<IpcSvrItem> item_in(Block block) {
     return item;
 }
 
-// A block, held and in view.
+// Keeps the shared memory of one item open and mapped.
 class View {
  public:
     explicit View(Handle memory) : memory_(memory) {
@@ -104,10 +104,11 @@ void IpcLogin::SetUser(const char16_t* id, const char16_t* password) {
     password_ = password ? password : u"";
 }
 
-// What this program has written, the oldest first.
+// The items that this program has written, the oldest first.
 class IpcComm::Blocks : public Wndless {
  public:
-    // Making a block of a name that is taken would open that one: nobody else may pick meanwhile.
+    // Other programs must not pick a number at the same time: creating a block whose name is taken
+    // would open the existing block.
     int32_t add(const Block& block) {
         const Handle picking = mtx_create(u"zn IpcComm");
         int32_t number = kNoItem;

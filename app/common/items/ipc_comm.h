@@ -44,9 +44,9 @@ class IpcComm {
     ~IpcComm();
 
     int32_t AddCommItem(const IpcSvrItem& item);  // its number, or kNoItem
-    // Of the class that was written; null when it is gone or makes no sense.
+    // Returns an object of the class that was written, or null when the item is gone or damaged.
     std::unique_ptr<IpcSvrItem> GetCommItem(int32_t number) const;
-    // Wipes and frees what this program has written, before its time.
+    // Wipes and frees all items that this program has written, before their minute is over.
     void RemAllCommItem();
 
  private:

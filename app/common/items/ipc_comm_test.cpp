@@ -37,7 +37,7 @@ TEST(IpcComm, AnItemCanBeReadForAMinuteAndIsThenWiped) {
     shm_free(memory);
 }
 
-// Stands still with an item written, and in the middle of picking the next number.
+// Writes an item, and then stops while it holds the mutex for picking the next number.
 const zntest::Part holds_item("holds_item", [](zntest::Channel& parent) {
     const WinApp app;
     parent.say(std::to_string(GetIpcComm()->AddCommItem(IpcSvrItem())));
@@ -51,7 +51,7 @@ TEST(IpcComm, AKilledProgramLeavesNeitherItemNorLock) {
     ASSERT_EQ(other.hear(), "1000");
     ASSERT_EQ(other.hear(), "picks");
     EXPECT_TRUE(GetIpcComm()->GetCommItem(1000));
-    const Handle picking = mtx_create(u"zn IpcComm");  // so that it outlives its owner
+    const Handle picking = mtx_create(u"zn IpcComm");  // keeps the mutex when its owner dies
     other.kill();
     EXPECT_FALSE(GetIpcComm()->GetCommItem(1000));
     EXPECT_EQ(IpcComm().AddCommItem(IpcSvrItem()), 1000);

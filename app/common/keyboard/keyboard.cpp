@@ -12,7 +12,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kClass[] = u"OSKMainClass";
-constexpr int kAboveBottom = 72;  // clear of a bar of buttons there
+constexpr int kAboveBottom = 72;  // leaves room for a bar of buttons at the bottom
 constexpr int kRadius = 6, kSymbolSize = 20, kFontSize = 15;
 
 const ScreenKey* key_at(POINT point) {
@@ -59,7 +59,7 @@ class Keyboard : public Skinned<CWnd, CtrlSkinEngine> {
         Redraw(1, 0);
     }
 
-    // It is dragged by the strip above the keys.
+    // Makes the strip above the keys a caption, so that the keyboard can be dragged by it.
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override {
         if (message == WM_NCHITTEST &&
             screen_to_client(m_hWnd, point_of(lParam)).y < screen_keys().front().rect.top) {

@@ -1,10 +1,11 @@
 // A keyboard on the screen, for recorders that have only a mouse. It types into the window that has
-// the focus, and never takes that itself.
+// the focus, and never takes the focus itself.
 #pragma once
 
 namespace zn {
 
-// Near the bottom of the main frame. 1 when it is there, also from before.
+// Shows the keyboard near the bottom of the main frame. Returns 1 when it is there, also when it
+// was there before.
 int ShowVKeyboard();
 void CloseVKeyboard();
 

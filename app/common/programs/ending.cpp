@@ -32,7 +32,7 @@ bool is_gone(uint32_t id) {
     return !GetZnAppFrameWnd(id) && !(mark && IsRegSingleInst(mark));
 }
 
-// False when it refuses.
+// False when the system refuses.
 bool ask_system(int type) {
     if (type == kExitReboot) return platform::restart_machine();
     if (type == kExitLogOff) return platform::end_desktop_session();
@@ -46,14 +46,15 @@ int ExitZnApp(uint32_t id, uint32_t wait_ms) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::milliseconds(wait_ms);
     while (!is_gone(id)) {
         if (std::chrono::steady_clock::now() >= limit) return 0;
-        // A frame that becomes active meanwhile waits for this one's answer.
+        // Answers a frame that becomes active meanwhile: it waits for this program's frame.
         platform::handle_sent_messages();
         std::this_thread::sleep_for(20ms);
     }
     return 1;
 }
 
-// A recorder without a window belongs to whoever started it: the system stops it in order.
+// Skips a recorder without a window. It belongs to the service or user that started it, and the
+// system ends it in order.
 void ExitZnSoftware(uint32_t caller) {
     for (const auto& [program, wait_ms] : kLeavers) {
         const uint32_t id = GetZnAppId(program);

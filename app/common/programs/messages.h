@@ -13,14 +13,15 @@ extern const RegisteredMessage g_uExitAppMsg;
 extern const RegisteredMessage g_uLoginMsg;
 // wParam: 1 when the user has agreed that the PC goes down.
 extern const RegisteredMessage g_uPowerOffMsg;
-// The desktop session is to end. wParam: 0 for the console in front, 1 for any. It answers 1 when
-// it asks its user.
+// Asks a console whether the desktop session may end. wParam: 0 when only the console in front
+// shall ask its user, 1 when any may. The console answers 1 when it asks its user.
 extern const RegisteredMessage g_uQueryExitWinWndMsg;
 
-// To the setup console: whether somebody is changing settings there, which go with his login.
+// Asks the setup console whether its user has changed settings that are not saved yet. They are
+// lost when he logs out.
 extern const RegisteredMessage g_uHasEditsMsg;
 
-// FrameCmn's own. To one frame: show yourself. It answers 1 when it does.
+// Only for FrameCmn: asks one frame to show itself. The frame answers 1 when it does.
 extern const RegisteredMessage g_uRaiseFrameMsg;
 // wParam: the thread of the frame that is about to become active.
 extern const RegisteredMessage g_uFrameActiveMsg;

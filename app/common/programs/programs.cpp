@@ -20,7 +20,7 @@ std::u16string program_path(uint32_t id) {
     return file ? platform::format(u"%s\\%s", platform::kProgramFolder, file) : u"";
 }
 
-// Holds the application id of the console to which that program gives the screen back.
+// The file with the application id of the console to which `program` gives the screen back.
 std::u16string way_back_path(ZnApp program) {
     return platform::format(u"%s\\znapp%04d.dat", platform::app_data_folder(), uint32_t{program});
 }

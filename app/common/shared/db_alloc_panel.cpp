@@ -27,7 +27,8 @@ bool rename_folder(uint32_t letter, const std::u16string& from, const std::u16st
     return rename_storage(folder_on(letter, from), folder_on(letter, to));
 }
 
-// Its recordings stay, under a name that the recorder never takes up again.
+// Renames the folder of a released storage. Its recordings stay, but the recorder doesn't take them
+// up again.
 void free_released_store(uint32_t letter) {
     if (!fs_is_dir(folder_on(letter, kReleased).c_str())) return;
     bool done = rename_folder(letter, kReleased, kFreed);
@@ -110,7 +111,7 @@ std::set<uint32_t> DbAllocPanel::chosen() const {
     return letters;
 }
 
-// Somebody who has no drive yet cannot go on without one.
+// A recorder that has no drive yet needs one before its user can press OK.
 void DbAllocPanel::show_chosen() {
     std::u16string list;
     for (const uint32_t letter : chosen()) list += format(list.empty() ? u"%c:" : u", %c:", letter);
@@ -136,7 +137,7 @@ int DbAllocPanel::OnNotify(NotifyEvent* event) {
     return 1;
 }
 
-// Whoever declines gets the drive as it is.
+// If the user declines to format the drive, the recorder gets it as it is.
 void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
     const std::u16string question = format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter,
                                            native_path(folder_on(drive.letter, u"")));
@@ -145,7 +146,7 @@ void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
     if (!bars() || (!wanted && drive.released)) return;
     bars()->SetFmtItem(drive.letter, entry);
     if (!wanted) return;
-    // Another recorder may have the same folder among its drives.
+    // Another recorder may be recording to the same folder.
     if (StorageLock(folder_on(drive.letter, kStore)).taken()) return tell_format_failed();
     set_formatting(true);
     if (formatter_.FormatDrive(m_hWnd, kMsgFormatted, drive.letter, 0, drive.total)) return;

@@ -22,7 +22,8 @@ using tagDbAllocItem = DB_ALLOC_ITEM;
 
 class DbAllocPanel : public OkCancelPanel {
  public:
-    // The caption is that of the box which tells that a drive is formatted, and may be null.
+    // `caption_id` is the caption of the message box that tells that a drive has been formatted. It
+    // may be null.
     explicit DbAllocPanel(const char16_t* id = u"IDP_SVR_DBALLOC",
                           const char16_t* caption_id = u"IDS_TITLE_DBA")
         : OkCancelPanel(id), caption_id_(caption_id) {}

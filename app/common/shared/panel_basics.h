@@ -1,5 +1,5 @@
 // What nearly every panel does, in the recorder as in the consoles. A skin may lack any control:
-// none of this minds.
+// these functions then do nothing.
 #pragma once
 
 #include "gui/engine/dialogs/msg_box.h"

@@ -16,7 +16,8 @@ constexpr int kSmallRecorder = 8;  // cameras, or alarm inputs
 // The current recorder; null while nobody is logged in.
 const AppCtx* watched_recorder();
 
-// IDP_CAM_LBL: its colour tells that the cameras are out of order, and a double click mends that.
+// IDP_CAM_LBL, the label of the cameras' row. Its colour shows that the cameras are out of order,
+// and a double click puts them in order again.
 class CameraLabelPanel : public Panel {
  public:
     void SetAllCamsShown(int in_order);
@@ -27,7 +28,8 @@ class CameraLabelPanel : public Panel {
     bool in_order_ = true;
 };
 
-// A row of controls, numbered from 1, that is laid out anew for a recorder which has eight.
+// A row of numbered controls, the first of which is 1. For a recorder that has only eight, the
+// other controls are hidden and the row is laid out anew.
 class NumberedRow : public Panel {
  public:
     void OnInit(InitEvent* event) override;
@@ -54,7 +56,7 @@ class CameraRow : public NumberedRow {
     CameraRow() : NumberedRow(u"IDC_CAM_%02d", &tagServerInfo::cameras) {}
 
     void onIdleUpdUI() override;
-    int OnKeyPress(KeyEvent*) override { return 1; }  // keys must not wander to other cameras
+    int OnKeyPress(KeyEvent*) override { return 1; }  // keeps keys from moving to other cameras
     int OnCommand(CmdEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
 };

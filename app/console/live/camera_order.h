@@ -1,5 +1,6 @@
-// Camera 1 in the first view, camera 2 in the second: the label of the cameras' row tells when that
-// is not so. A user changes it by dropping cameras onto views.
+// The order of the cameras on the screen: normally camera 1 is in the first view, camera 2 in the
+// second. The label of the cameras' row shows when that is not so. A user changes the order by
+// dropping cameras onto views.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -10,7 +11,7 @@ namespace zn {
 
 class LiveFrame;
 
-// The live ones, in their order.
+// The live cameras of the recorder, in their order.
 std::vector<UCAMID> cameras_of(const AppCtx& recorder);
 
 class CameraOrder {
@@ -19,7 +20,7 @@ class CameraOrder {
 
     void restore();
     void drop(const SvrItem& item, platform::POINT on_screen);
-    void show();  // on the label
+    void show();  // on the label: whether the cameras are in order
 
  private:
     bool holds() const;

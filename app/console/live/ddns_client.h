@@ -1,9 +1,9 @@
-// A console whose PC keeps a name at a dynamic DNS service does that while it runs.
+// The dynamic DNS client, which keeps the PC's name up to date while a console runs.
 #pragma once
 
 namespace zn {
 
-// Its window, if the settings want it. It is closed by ddns_close_window.
+// Opens the client's window if the settings want it. ddns_close_window closes it.
 void start_ddns_client();
 
 }  // namespace zn

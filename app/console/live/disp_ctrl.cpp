@@ -43,7 +43,8 @@ void LiveDispCtrl::OnInit(InitEvent* event) {
     EnableDropTarget(1);
 }
 
-// Without a display, since another console has its turn, the window may still be in sight.
+// The window may still be visible when another console has the display. Then a text takes the place
+// of the pictures.
 void LiveDispCtrl::OnDraw(DrawEvent* event) {
     if (IsNativeDraw()) return frame_.screen.display().onPaint(*event->dc);
     Picture::OnDraw(event);
@@ -71,7 +72,8 @@ std::u16string LiveDispCtrl::Describe() const {
 int LiveDispCtrl::OnMousePress(MouseEvent* event) {
     press_.reset();
     if (!(event->keys & MK_LBUTTON)) return 0;
-    frame_.SetFocus();  // only the frame itself hears the word that locks the desktop
+    // The frame hears the word that locks the desktop only when it has the focus.
+    frame_.SetFocus();
     frame_.close_popups();
     if (GetAppSts()->IsFullScrn()) return SendCmd(kCmdFullScreenOff), 1;
 
@@ -125,11 +127,11 @@ void LiveDispCtrl::OnDrop(HDRAG drag, uint32_t, uint32_t, CPoint at) {
         return frame_.order.drop(*item, on_screen);
     MdDisp& display = frame_.screen.display();
     const auto* const view = GetDragData<DispDrag>(drag, drag_format(kDispDragFormat));
-    // An event may have taken the display meanwhile.
+    // During the drag, an event may have enlarged another view.
     if (!view || display.IsFullView()) return;
     const int target = display.GetPos(on_screen);
     display.SetPos(view->position, target);
-    // Without the camera that was there, fewer views may be enough.
+    // The page may need fewer views after the move. Then `target` is no longer on the screen.
     if (target < display.GetCurPageDiv()) frame_.views.select(target);
 }
 

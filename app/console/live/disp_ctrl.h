@@ -25,7 +25,8 @@ class LiveDispCtrl : public Picture {
     uint32_t OnDragOver(HDRAG drag, uint32_t keys, CPoint at) override;
     void OnDrop(HDRAG drag, uint32_t keys, uint32_t effect, CPoint at) override;
 
-    // A line for each view that is shown: its camera from 1, or "-", and words for its state.
+    // One line for each view on the screen: the number of its camera, from 1, or "-", and words for
+    // its state.
     std::u16string Describe() const override;
 
  private:

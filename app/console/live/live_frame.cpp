@@ -63,7 +63,8 @@ bool LiveFrame::open_with_display() {
     return false;
 }
 
-// The recorders go first: a console may still want to know what each of them has shown.
+// Removes the recorders before the display, because a console may still ask what each of them has
+// shown.
 void LiveFrame::OnRelease(ReleaseEvent* event) {
     close();
     screen.display().SetEvtWnd(nullptr);
@@ -87,7 +88,8 @@ int LiveFrame::OnKeyPress(KeyEvent* event) {
     return ConsoleFrame::OnKeyPress(event);
 }
 
-// The desktop has put the window away already, and may bring it back without the keys.
+// The desktop has already minimised or restored the window. A restored window may not get the
+// keyboard, and then on_front is not called: so the display is taken back here, too.
 int LiveFrame::OnSysCommand(SysCmdEvent* event) {
     if (is_open() && event->command == SC_MINIMIZE) screen.give_up();
     if (is_open() && event->command == SC_RESTORE) StartTimer(kTimerTakeDisplay, 0);

@@ -1,6 +1,6 @@
 // The frame of the consoles that show live cameras. It has the screen and its views, the cameras'
-// order, cameras that turn, and what recorders tell of cameras and alarm contacts. A console adds
-// the rest: it overrides what it wants to hear of.
+// order, PTZ cameras, and what recorders tell of cameras and alarm contacts. A console adds the
+// rest: it overrides the functions for the events that it needs.
 #pragma once
 
 #include "app/console/console_frame.h"
@@ -24,18 +24,19 @@ class LiveFrame : public ConsoleFrame {
 
     // ---- What has happened
     virtual void on_back_to_live() {}   // the views show live pictures from now on: a replay ends
-    virtual void on_views_changed() {}  // which camera is where, or what is known of one
+    virtual void on_views_changed() {}  // a camera has another place, or another name or state
     virtual void on_full_view() {}      // a view has become the only one, or one of many
-    virtual void on_selected(int) {}    // by the user: a camera, or -1
-    virtual void on_divided(int) {}     // by the user, or while cycling: into so many views
-    virtual void on_mode() {}           // AppSts tells: cycling, full screen, PTZ
-    virtual void on_display(bool) {}    // it is given up to another console, or has been taken back
+    virtual void on_selected(int) {}    // the user has selected a camera, or none: -1
+    virtual void on_divided(int) {}     // the user or cycling shows a page with so many views
+    virtual void on_mode() {}           // cycling, full screen or PTZ has changed: see AppSts
+    virtual void on_display(bool) {}    // false: given up to another console; true: taken back
     // The display wants the pictures of a playback process.
     virtual void on_replay_shown(AppCtx& /*recorder*/, uint64_t /*cameras*/) {}
-    virtual void on_ptz_camera(bool) {}  // another is selected, which can be turned or not
+    virtual void on_ptz_camera(bool) {}  // whether the selected camera can be turned
 
     // ---- What lies around the display
-    // What keeps the recorder from recording, beside the console's name. Empty when nothing does.
+    // Shows, beside the console's name, what keeps the recorder from recording. Empty when nothing
+    // does.
     void show_trouble(const std::u16string& words);
     virtual void close_popups() {}  // the user has turned to the display
     virtual void show_bars(bool on);
@@ -52,7 +53,8 @@ class LiveFrame : public ConsoleFrame {
     const CmdMap* GetCmdMap() const override;
 
  protected:
-    // False when the console cannot run; without a display the user is told.
+    // Creates the display, and calls open(). False when the console cannot run. If that is because
+    // of the display, the user has been told.
     bool open_with_display();
     void on_front() override;
     void on_shown() override { on_front(); }

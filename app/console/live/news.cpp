@@ -37,11 +37,13 @@ void take_camera_state(LiveFrame& frame, AppCtx& recorder, const PKB_CAM_STATE_A
     frame.screen.describe(recorder, camera.index);
 }
 
-// A camera of the network is a channel like any other: the recorder fetches its pictures.
+// Network cameras need no special case: the recorder fetches their pictures and serves them like
+// those of its own inputs.
 void take_camera_setup(LiveFrame& frame, AppCtx& recorder, const cfgSET_CAMERA& cameras) {
     for (int n = 0; n < std::min(cameras.items.size(), recorder.GetCamCount()); ++n) {
         const cfgSET_CAM_INFO& camera = cameras.items[n];
-        // The recorder itself tells when one is in use again: its input may be switched off, too.
+        // Doesn't clear the state of a camera that is in use, because its input may be switched
+        // off, too. The recorder itself tells when it is on again.
         if (!camera.bEnable) recorder.SetCamState(n, recorder.GetCamState(n) | kCameraOff);
         recorder.SetCovertCam(n, camera.bCovert);
         recorder.SetCamName(n, camera.szName);

@@ -1,5 +1,5 @@
-// What recorders tell of their cameras and alarm contacts, of names, and of what a user may. A
-// console's own tables hear of it afterwards.
+// Handlers for what recorders tell of their cameras and alarm contacts, of names, and of the user's
+// rights. A console's own tables get the same answers afterwards.
 #pragma once
 
 #include <span>
@@ -11,7 +11,7 @@ namespace zn {
 std::span<const AnswerRow> live_answers();
 std::span<const SettingsRow> live_settings();
 
-// False for an answer that comes after its user has gone.
+// False for an answer about a user who has logged out meanwhile.
 bool is_about_user(const AppCtx& recorder, const PKB_USER_PMS_RSP& answer);
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// The selected camera can be turned when it is set up for that and the user may. The commands of
-// the PTZ panel go to it.
+// Turns the selected camera by the commands of the PTZ panel, if it is set up for that and the user
+// has the right.
 #pragma once
 
 #include <cstdint>
@@ -15,14 +15,15 @@ class PtzControl {
  public:
     explicit PtzControl(LiveFrame& frame) : frame_(frame) {}
 
-    // After anything that may change the selected camera, or whether it can be turned.
+    // Call this after anything that may change the selected camera, or whether it can be turned.
     void follow_selection();
-    // On the selected camera, whose controls may have been closed.
+    // The user has clicked on a view. If its camera can be turned, offers its controls again, which
+    // he may have closed.
     void on_click();
     void set_mode(bool on);
     void toggle_mode();
 
-    // The current recorder's.
+    // Takes the PTZ settings of the current recorder.
     void take_setup(const cfgSET_PTZ_CAM& setup);
     const cfgSET_PTZINFO& setup_of(int camera) const { return setup_.items.get(camera); }
 

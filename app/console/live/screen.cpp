@@ -14,7 +14,7 @@
 namespace zn {
 namespace {
 
-// On a thread of the process, whose user data is the frame's window.
+// Runs on a thread of the media process, whose user data is the frame's window.
 void hear_process(MdProc* process, uint32_t id, Param record, Param reason) {
     const HWND frame = window_of(process->GetUserData());
     if (id == kMdEnded || id == kMdEndedWithNext)

@@ -1,5 +1,6 @@
 // The display with the media processes that feed it: a camera's stream runs while it is on the
-// screen. The consoles of a PC take turns at this, so it can be given up and taken back.
+// screen. The consoles of a PC take turns with the screen, so the display can be given up and taken
+// back.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -11,7 +12,7 @@ class LiveFrame;
 
 // The recorder whose process delivers that camera; null for none.
 AppCtx* recorder_of(const UCAMID& camera);
-// Of the recorder's MdProcType.
+// The camera's id in the recorder's media process of this kind, an MdProcType.
 UCAMID camera_of(const AppCtx& recorder, uint32_t kind, int camera);
 
 class LiveScreen {
@@ -22,23 +23,26 @@ class LiveScreen {
 
     bool create();
     void place();  // after the window has moved
-    // To the number of cameras of this PC's recorder, also the panels; for a console that shows it.
+    // Adapts the divisions and the panels to the number of cameras of this PC's recorder. For a
+    // console that shows that recorder.
     void fit_to_recorder();
     int default_division() const { return default_division_; }
-    // On the plate that stands in for all pictures. False when it says so already.
+    // Says on the plate that replaces all pictures whether the recorder is connected. False when
+    // the plate says so already.
     bool show_connection(bool connected);
 
-    // None where a view is empty.
+    // The camera in a view, or an empty id when the view is empty.
     UCAMID camera_at(int position) const;
     UCAMID selected_camera() const { return camera_at(display_.GetSelPos()); }
     UCAMID full_view_camera() const { return camera_at(display_.GetFullViewPos()); }
-    // The recorder of the selected camera. Without one the user is asked to select, and it is null.
+    // The recorder of the selected camera. When no camera is selected, asks the user to select one
+    // and returns null.
     AppCtx* ask_for_selection() const;
 
-    // To consecutive slots of the page. None empties one.
+    // Assigns the cameras to consecutive slots of the page. An empty id empties its slot.
     void assign(int first_index, const std::vector<UCAMID>& cameras);
     void assign_at(int position, const UCAMID& camera);
-    // Shows anew what the recorder's context says of the camera.
+    // Updates what the display shows of a camera from the recorder's context.
     void describe(const AppCtx& recorder, int camera);
 
     void attach(AppCtx& recorder, uint32_t kind);
@@ -55,7 +59,7 @@ class LiveScreen {
     LiveFrame& frame_;
     MdDisp display_;
     int default_division_ = 16;
-    bool connected_ = true;  // as it is shown
+    bool connected_ = true;  // what the plate says
 };
 
 }  // namespace zn

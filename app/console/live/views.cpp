@@ -34,7 +34,7 @@ void LiveViews::divide(int division) {
     frame_.on_divided(division);
     const UCAMID selected = frame_.screen.selected_camera();
     turns_page ? display().NextSubPage() : display().SetCurPageDiv(division);
-    display().SetSelPos(display().GetPos(selected, 0));  // its old place may be another camera's
+    display().SetSelPos(display().GetPos(selected, 0));  // another camera may be in its old place
     frame_.on_selected(frame_.screen.selected_camera().camera);
 }
 
@@ -74,7 +74,8 @@ void LiveViews::cycle() {
 
 // ---- Full screen
 
-// Whoever is logged out meanwhile must still get back to the bars.
+// Leaving full screen needs no login: a user who was logged out meanwhile must get back to the
+// bars.
 void LiveViews::set_full_screen(bool on) {
     if (on == bool(GetAppSts()->IsFullScrn()) || (on && !GetAppSts()->IsLogined())) return;
     GetAppSts()->SetFullScrn(on);
@@ -116,7 +117,7 @@ void LiveViews::show_alone(const UCAMID& camera) {
     display().FullView(0);
 }
 
-// The selection goes with the camera that was shown.
+// Puts the view's own camera back. The camera that was shown stays selected, at its own place.
 void LiveViews::give_back() {
     if (!borrowed_) return;
     frame_.on_back_to_live();

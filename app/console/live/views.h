@@ -18,7 +18,7 @@ class LiveViews {
     explicit LiveViews(LiveFrame& frame) : frame_(frame) {}
 
     void show_page(int division, int sub_page);
-    // For the user. The present division goes to its next page.
+    // For the user's choice. If this division is shown already, turns to its next page.
     void divide(int division);
 
     void toggle_cycling();
@@ -32,11 +32,12 @@ class LiveViews {
     void enlarge_camera(int camera);
     void restore();
 
-    // For an event, for a while.
+    // Shows the camera of an event alone for a while.
     void begin_event_view(const AppCtx& recorder, int camera, uint32_t milliseconds);
     void end_event_view();
 
-    // Everything back to the plain page: before the user or the recorder changes.
+    // Ends cycling, replay and enlarged views, and selects nothing. Call this before the user or
+    // the recorder changes.
     void come_to_rest();
 
     // The display's events

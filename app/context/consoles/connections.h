@@ -7,9 +7,10 @@
 
 namespace zn {
 
-// After a login: posts g_uConnectMsg to all. Backup folders are not told of.
+// Call this after a login: it posts g_uConnectMsg to all consoles. Backup folders are not
+// announced.
 void announce_connection(const AppCtx& context);
-// For g_uConnectMsg and g_uDisconnectMsg. A console's own are passed over.
+// Handlers of g_uConnectMsg and g_uDisconnectMsg. They ignore what this console itself has sent.
 void follow_connection(Param sender, Param item);
 void follow_disconnection(Param sender, Param item);
 

@@ -1,5 +1,5 @@
 // Logins, as all consoles handle them. Until a user logs in, a console is the recorder's guest.
-// What needs the context manager does nothing without one.
+// Functions that need the context manager do nothing without one.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -12,25 +12,27 @@ struct Login {
 };
 
 Login guest_login();
-Login published_login();      // of the user who is logged in on this PC, else the guest's
+Login published_login();      // of the user who is logged in on this PC, otherwise the guest's
 Login backup_folder_login();  // with which ConnectDvrSvr opens a folder
 
-bool is_guest(const char16_t* id);  // in any case
-// All but the guest without a password.
+bool is_guest(const char16_t* id);  // ignores case
+// False only for the guest without a password.
 bool is_logged_in(const AppCtx& context);
 
 // What a console does at its start: ConnectLocalDvrSvr with the published login.
 int connect_local_recorder();
 
-// Makes it the context's and its session's login, and asks for its rights (answer kPkGetUserPms).
+// Makes this the login of the context and its session, and asks for the user's rights (answer
+// kPkGetUserPms).
 void switch_login(AppCtx& context, const Login& login);
 // The same for a user who has logged in or out in this console: on the local recorder the login is
 // also published, and the other consoles follow.
 void switch_and_share_login(AppCtx& context, const Login& login);
-// The PC has no user any more. For a console that has lost its recorder.
+// Tells the other consoles that nobody is logged in on this PC any more. For a console that has
+// lost its recorder.
 void share_log_out();
-// For g_uLoginMsg. Answers the local recorder's context when that has taken the other console's
-// login; without one, the recorder is connected with it.
+// For g_uLoginMsg: switches the local recorder's context to the login of the other console, and
+// returns the context. If there is none, connects the recorder with that login and returns null.
 AppCtx* follow_login(Param sender, Param item);
 
 // For kCtxLoginFailed: the text of the message box, in the user's language.

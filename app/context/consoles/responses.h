@@ -14,13 +14,14 @@
 
 namespace zn {
 
-// A program has one window for this. `response` carries a Response's record in wParam; `ended` the
-// key's address and port, and its handler calls RemCtx. It does not come for a removed context.
+// A program uses one window for all its sessions. The message `response` carries a Response's
+// record in wParam. The message `ended` carries the key's address and port; its handler calls
+// RemCtx. No message comes for a context that has been removed.
 void post_responses_to(ZnSession& session, platform::HWND window, uint32_t response,
                        uint32_t ended);
 
-// Owns an answer or notification that was posted. When its session has gone meanwhile it is false,
-// and has the code 0.
+// Owns an answer or notification that was posted. If its session has ended meanwhile, the object is
+// false and its code is 0.
 class Response {
  public:
     explicit Response(Param record);
@@ -33,7 +34,7 @@ class Response {
     uint32_t code() const { return record_.code; }
     uint32_t result() const { return record_.result; }  // a PacketResult
 
-    // None when the recorder has not done it, or the bytes do not fit.
+    // Empty when the recorder has refused, or when the bytes do not fit.
     template <class Body>
     std::optional<Body> body() const {
         if (result() != kResultOk) return std::nullopt;

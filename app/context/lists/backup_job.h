@@ -10,7 +10,7 @@
 
 namespace zn {
 
-// While a console prepares it, a job lacks its recorder.
+// Until UpdateBakupList fills them in, a job's fields for its recorder are empty.
 using tagInstBakupItem = PKB_REMOTE_BACKUP_REQ;
 
 class Bak {
@@ -25,7 +25,7 @@ class Bak {
     ipkey GetCurKey() const { return key_; }
     void SetBakupCambit(uint64_t cameras) { cameras_ = cameras; }
     uint64_t GetBakupCambit() const { return cameras_; }
-    // The one that a format with only one camera takes, if it is among them; -1 for none.
+    // The camera for a format that takes only one, if it is among the chosen ones; -1 for none.
     void SetSelCam(int camera) { selected_ = camera; }
     int GetSelCam() const { return selected_; }
     void SetCovertCambit(uint64_t cameras) { covert_ = cameras; }
@@ -51,15 +51,16 @@ class Bak {
     }
     const PKB_DEV_INFO_RSP* GetDeviceInfo(const ipkey& key) const;  // null until it has answered
     int IsDeviceExist(const ipkey& key) const { return GetDeviceInfo(key) != nullptr; }
-    // Whether all have answered that still can: recorders of ours that are in the manager's map.
+    // Whether no answer is missing. Only recorders of ours that are still in the manager's map can
+    // answer.
     int IsRspDevice() const;
     // For a console that has waited long enough: forgets the recorders that have not answered.
     void DropSilentServers();
     void Release();  // forgets all recorders and their drives
 
-    // Hands the job over, with the address and login of the current key's context: with `remote`
-    // to the recorder `target`, for the backup console on its PC; else to the one on this PC,
-    // which is told at once. 1 when it is on its way or in the list.
+    // Adds the address and login of the current key's recorder to the job, and hands it to a backup
+    // console: with `remote` to that on the PC of the recorder `target`, otherwise to that on this
+    // PC. 1 when the job has been sent or is in the list.
     int UpdateBakupList(int remote, tagInstBakupItem job, const ipkey& target = {}) const;
 
  private:

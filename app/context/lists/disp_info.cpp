@@ -11,8 +11,8 @@ using Path = ListFile::Path;
 
 constexpr char16_t kList[] = u"zndisp", kRecorder[] = u"svr", kUser[] = u"user";
 
-// Several only for this PC's recorder, from when they were kept by its port. The newest comes
-// first.
+// A recorder's entries, the newest first. Only this PC's recorder can have several: earlier
+// versions kept one for each port that it has had.
 std::vector<Path> recorders_of(const ListFile& file, const ipkey& key) {
     std::vector<Path> recorders = file.children(file.root(), kRecorder);
     std::erase_if(recorders, [&](const Path& path) { return file.key(path) != list_key(key); });

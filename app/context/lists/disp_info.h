@@ -13,7 +13,7 @@ struct tagUSER_DISP_INFO {
 
     tagUSER_DISP_INFO() { cams.fill(kNoCamera); }
 
-    std::u16string id;  // the user, in any case
+    std::u16string id;  // the user; case does not matter
     uint16_t div = 0, page = 0;
     int32_t subpage = 0;
     std::array<int16_t, 64> cams;  // by position

@@ -25,7 +25,8 @@ ListFile::ListFile(const char16_t* file, const char16_t* list)
 
 bool ListFile::open() { return profile_.Open(file_.c_str(), 0) == kXmlDone; }
 
-// Of a damaged file the XML engine keeps a copy by itself; one that does not open is moved here.
+// The XML engine itself keeps a copy of a damaged file. A file that does not open at all is moved
+// aside here.
 bool ListFile::create() {
     if (open()) return true;
     if (fs_is_exist(file_.c_str())) {

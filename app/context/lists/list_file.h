@@ -8,8 +8,8 @@
 
 namespace zn {
 
-// Under which a recorder's things are kept. That of this PC has no port there: it may change while
-// no console runs.
+// The key under which a recorder's entries are stored. The recorder of this PC is stored without
+// its port, which may change while no console runs.
 ipkey list_key(const ipkey& recorder);
 
 class ListFile {
@@ -20,7 +20,7 @@ class ListFile {
     ListFile(const char16_t* file, const char16_t* list);
 
     bool open();    // false when there is no such file
-    bool create();  // an empty one in its place, when it is missing or cannot be read
+    bool create();  // like open(), but makes an empty file when there is none that can be read
     void clear();
     bool save();
 

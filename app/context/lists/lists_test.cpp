@@ -60,7 +60,7 @@ TEST(Bmk, EachRecordersBookmarksStayInOrderAndFollowItsPort) {
     EXPECT_THAT(read.GetBmks(), ElementsAre(Bookmark{u"other", 5}));
 }
 
-TEST(Lists, ThoseOfThisPCsRecorderOutliveAChangeOfItsPort) {
+TEST(Lists, EntriesOfThisPCsRecorderSurviveAChangeOfItsPort) {
     write(u"ports.xml",
           u"<proj><znbmk>"
           u"<server ip=\"127.0.0.1\" port=\"12000\"><item name=\"door\" time=\"7\"/></server>"

@@ -51,7 +51,8 @@ int SvrList::LoadFromFile(const char16_t* name) {
         SvrData recorder;
         for (const auto& [name, field] : kTexts) recorder.*field = file.text(path, name);
         for (const auto& [name, field] : kNumbers) recorder.*field = file.number(path, name);
-        // One that was written by hand is taken as it stands, and protected at the next save.
+        // A password that was written into the file by hand is taken as it stands, and protected at
+        // the next save.
         recorder.password = platform::reveal_secret(recorder.password).value_or(recorder.password);
         AddSvr(recorder);
     }

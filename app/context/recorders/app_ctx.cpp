@@ -84,7 +84,8 @@ AppCtx::AppCtx(const ipkey& key, SvrData recorder)
     for (auto& line : lines_) line = std::make_unique<MediaLine>();
 }
 
-// The news of this session's end could be taken for that of a later one with the same key.
+// Keeps the session from announcing its end: by the time the message arrives, a new session may
+// have the same key, and would be removed.
 AppCtx::~AppCtx() { session_->SetCbFunc(kSessionEnded, nullptr); }
 
 void AppCtx::SetPort(uint32_t port) {
@@ -153,7 +154,7 @@ void AppCtx::SetRecType(int camera, uint32_t type) {
     set_number(info_.cameras, camera, &Camera::record_type, type);
 }
 
-// Worked out each time, so it can never lag behind the session's rights.
+// The covert bit is worked out each time, so it can never lag behind the session's rights.
 uint32_t AppCtx::GetCamState(int camera, int live) const {
     const Camera* const told = at(info_.cameras, camera);
     if (!told) return 0;

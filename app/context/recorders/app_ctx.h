@@ -45,7 +45,7 @@ class AppCtx {
     uint32_t GetIpv4() const { return key_.address(); }
     uint32_t GetPort() const { return key_.port(); }
     const char16_t* GetAddr() const { return recorder_.address.c_str(); }
-    // The media port follows unless it was another. The manager's key does not: see SetCtxPort.
+    // Changes the media port, too, unless it was another. The manager's key stays: see SetCtxPort.
     void SetPort(uint32_t port);
     uint32_t GetMdsPort() const { return media_port_; }
     void SetMdsPort(uint32_t port) { media_port_ = port; }
@@ -82,8 +82,8 @@ class AppCtx {
     void SetCamType(int camera, uint32_t type);
     uint32_t GetRecType(int camera) const;
     void SetRecType(int camera, uint32_t type);
-    // As this user sees it in this console: kCameraCovert when they may not see the camera. For
-    // recordings (`live` 0) only that counts.
+    // The state as this user has it in this console: kCameraCovert is set when he may not see the
+    // camera. For recordings (`live` 0) no other bit is set.
     uint32_t GetCamState(int camera, int live = 1) const;
     void SetCamState(int camera, uint32_t state);  // as the recorder tells it
     int IsCovertCam(int camera) const { return (GetCamState(camera) & kCameraCovert) != 0; }
@@ -113,7 +113,7 @@ class AppCtx {
     MdProcPlb* GetPlbMdProc() const;
     MdProcQry* GetQryMdProc() const;
     uint32_t GetProcId(uint32_t kind) const;          // 0 without one
-    uint32_t GetProcType(uint32_t process_id) const;  // its kind; 0 when it is none of these
+    uint32_t GetProcType(uint32_t process_id) const;  // its kind; 0 for another recorder's
 
     // ---- The live consoles' own notes on this recorder's instant playback
     uint64_t plbCamMask = 0, plbPendingMask = 0;
@@ -124,7 +124,7 @@ class AppCtx {
  private:
     friend class CtxMgr;
 
-    MediaLine* line(uint32_t kind) const;  // null for what is no kind
+    MediaLine* line(uint32_t kind) const;  // null when there is no such kind
 
     ipkey key_;
     uint32_t media_port_;

@@ -16,7 +16,7 @@ PKB_SVR_INFO_RSP info_with(size_t cameras) {
     return info;
 }
 
-TEST(AppCtx, ACameraIsHiddenByItsRightAndByTheCovertRightOfTheConsole) {
+TEST(AppCtx, CamerasNeedTheirRightAndCovertOnesAlsoThatOfTheConsole) {
     constexpr int kNone = 0;
     constexpr struct {
         ZnApp console;
@@ -60,7 +60,7 @@ TEST(AppCtx, CountsAreCutAndIndexesChecked) {
     EXPECT_FALSE(context.GetMdProc(0) || context.GetMdProc(5) || context.GetProcType(0));
 }
 
-TEST(AppCtx, TheGuestInAnyCaseIsLoggedInOnlyWithAPassword) {
+TEST(AppCtx, TheGuestCountsAsLoggedInOnlyWithAPassword) {
     AppCtx context({}, {});
     ZnStringW guest = guest_login().id;
     guest.upper();
@@ -70,8 +70,8 @@ TEST(AppCtx, TheGuestInAnyCaseIsLoggedInOnlyWithAPassword) {
     EXPECT_TRUE(is_logged_in(context));
 }
 
-// The line of a shop gets another address every night.
-TEST(PendingRecorder, FindsARecorderWhoseNameLeadsElsewhereByNow) {
+// Many internet lines get another address every night.
+TEST(PendingRecorder, FindsARecorderWhoseNameHasGotAnotherAddress) {
     SvrData recorder;
     recorder.address = u"localhost";
     PendingRecorder pending({0x7F000002, 1}, recorder, PendingRecorder::kForever, false);

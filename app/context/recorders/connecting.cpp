@@ -13,7 +13,8 @@ namespace {
 
 constexpr uint32_t kMsgPoll = WM_USER + 2000;
 constexpr uint32_t kPollTimer = 1;
-// While something connects. A recorder nearby answers at once, so the first looks come sooner.
+// How often to look while something connects. A recorder nearby answers at once, so the first looks
+// come sooner.
 constexpr uint32_t kFirstPeriodMs = 10, kPeriodGrowthMs = 3, kBusyPeriodMs = 100;
 constexpr uint32_t kCalmPeriodMs = 500;
 // Time for the console to hear of a session's end, and to remove the context itself.
@@ -29,7 +30,7 @@ bool is_backup_folder(const SvrData& recorder) {
 
 }  // namespace
 
-// ---- Asking for one
+// ---- Asking for a connection
 
 int CtxMgr::ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t* id,
                           const char16_t* password, const char16_t* name, int retries,
@@ -43,8 +44,9 @@ int CtxMgr::ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t
     }
     if (server_type == kServerModule || port == 0 || port > kLastPort) return 0;
     const uint32_t ipv4 = resolve_address(address);
-    // Whoever is tried again is also looked up again. The recorder that has the address of backup
-    // folders would be taken for one.
+    // An address that does not resolve yet is accepted if there are retries, because each of them
+    // looks it up again. A recorder at the address that marks backup folders would be taken for a
+    // folder.
     if ((ipv4 == 0 && retries <= 0) || ipv4 == kBackupFolderAddress) return 0;
     return add_pending({ipv4, port}, recorder, std::max(retries, 0), false);
 }
@@ -127,7 +129,8 @@ void CtxMgr::poll() {
     if (period != poll_period_) StartTimer(kPollTimer, poll_period_ = period);
 }
 
-// Stops at the first that has news, since the handler may change the list. False when none had.
+// Stops at the first pending recorder that has news, because the event's handler may change the
+// list. False when none had news.
 bool CtxMgr::poll_one_pending() {
     using News = PendingRecorder::News;
     for (auto entry = pending_.begin(); entry != pending_.end(); ++entry) {
@@ -157,14 +160,16 @@ bool CtxMgr::poll_one_pending() {
 
 void CtxMgr::admit(std::unique_ptr<AppCtx> context) {
     const ipkey key = context->GetKey();
-    if (GetCtx(key)) return;  // it was asked for in two ways
+    if (GetCtx(key)) return;  // the same recorder was asked for in two ways
     if (context->of_this_pc_ || key == local_recorder_key()) local_key_ = key;
-    // A recorder that has started anew has forgotten who is logged in on this PC.
+    // Publishes the login again, because a recorder that has restarted has forgotten who is logged
+    // in on this PC.
     if (context->of_this_pc_ && is_guest(published_login().id.c_str())) {
         SetLoginUser(context->GetId(), context->GetPwd());
     }
     AppCtx& admitted = *(contexts_[key] = context.release());
-    // Other consoles may have come to the recorder before it knew who is logged in, as its guests.
+    // Tells the other consoles of the login: they may have connected as guests, before the recorder
+    // knew who is logged in.
     if (&admitted == GetLocalCtx() && IsZnApp(kAppWatch) && is_logged_in(admitted))
         switch_and_share_login(admitted, {admitted.GetId(), admitted.GetPwd()});
     if (send(kCtxAdded, key, nullptr) && GetCtx(key)) send(kCtxLoggedIn, key, nullptr);

@@ -1,8 +1,8 @@
 // Keeps a console connected to its recorders. A recorder is pending (connecting, logging in, or
 // waiting for the next try) until its login is accepted; only then it is in the map.
 //
-// One that is lost becomes pending again and is tried for ever, like the recorder of this PC, so
-// the console just handles kCtxRemoved and, some day, kCtxLoggedIn once more.
+// A recorder that is lost becomes pending again and is tried for ever, like the recorder of this
+// PC. So the console just handles kCtxRemoved and, some day, kCtxLoggedIn once more.
 //
 // For the GUI thread. Results are 1 and 0.
 #pragma once
@@ -33,10 +33,11 @@ class CtxMgr : public Wndless {
     void SetEvt(uint32_t kind, uint32_t message) { messages_[kind] = message; }  // a CtxEvent
     void SetMaxSvr(int most) { most_recorders_ = most; }  // pending ones too; -1 for no limit
 
-    // ---- Connecting. These send no event themselves. 0 for an address that does not resolve,
-    // unless it is tried again, the port 0, a recorder too many, or one that only an outside module
-    // could reach. Nothing changes for a recorder in the map; a pending one takes the new login.
-    // A backup folder has its path as address, the port 0, and backup_folder_login().
+    // ---- Connecting. These functions send no event themselves. They return 0 for an address that
+    // does not resolve (unless there are retries), for the port 0, for a recorder too many, and for
+    // one that only an outside module could reach. A recorder that is in the map stays as it is; a
+    // pending one takes the new login. A backup folder has its path as address, the port 0, and
+    // backup_folder_login().
     int ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t* id,
                       const char16_t* password, const char16_t* name = nullptr, int retries = 0,
                       uint32_t server_type = kServerOurs, const char16_t* site_code = nullptr,
@@ -46,7 +47,7 @@ class CtxMgr : public Wndless {
     // The stored recorder of that address and port, or with a null address all of them.
     int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);
 
-    // Final for a recorder that is alive. Pending ones are not concerned.
+    // A recorder that is alive is removed for good; a lost one is tried again. Pending ones stay.
     int RemCtx(ipkey key);
     void RemAllCtx();  // and ends all tries
 
@@ -60,28 +61,31 @@ class CtxMgr : public Wndless {
     ZnSession* GetSession(const ipkey& key) const;
     ipkey GetCurKey() const { return current_; }
     AppCtx* GetCurCtx() const { return GetCtx(current_); }
-    ipkey SetCurKey(ipkey key);  // answers the one before
+    ipkey SetCurKey(ipkey key);  // returns the one before
     int SetCtxPort(ipkey key, uint32_t port);
     int SetSvrInfoRsp(const ipkey& key, const PKB_SVR_INFO_RSP& info);
     // The console's own numbers for a recorder in the map; 0 for one that was never set.
     void SetData(const ipkey& key, uint32_t number, Param value);
     Param GetData(const ipkey& key, uint32_t number) const;
 
-    // ---- The user who is logged in on this PC. Buffers of kLoginTextSize; they stay as they are
-    // while there is none.
+    // ---- The user who is logged in on this PC. The buffers have kLoginTextSize characters, and
+    // stay as they are when nobody is logged in.
     static int GetLoginUser(char16_t* id, char16_t* password);
     static int SetLoginUser(const char16_t* id, const char16_t* password);
 
-    // ---- Stored recorders. Null is the file of the last load, at first "svrdata.xml".
+    // ---- Stored recorders. A null file name means the file of the last load, at first
+    // "svrdata.xml".
     SvrList& GetSvrData() { return stored_; }
     int LoadSvrData(const char16_t* file = nullptr);
     int SaveSvrData(const char16_t* file = nullptr);
 
-    // ---- Media processes, by their MdProcType. All but the first answer 0 without one.
-    // kCtxMediaConnected comes later, never inside the call; also for one that is connected.
+    // ---- Media processes, by their MdProcType. All functions but ConnectMds return 0 when there
+    // is no such process. After ConnectMds, kCtxMediaConnected comes later and never inside the
+    // call, even when the process was connected already.
     int ConnectMds(AppCtx* context, uint32_t kind);
     int DisconnectMds(AppCtx* context, uint32_t kind);
-    // It does not stop first. With all bits set, the cameras that the recorder has.
+    // Does not stop the process first. If all bits of `cameras` are set, starts those that the
+    // recorder has.
     int StartMds(AppCtx* context, uint32_t kind, uint64_t cameras, utime from, utime to,
                  int forward);
     int StepMds(AppCtx* context, uint32_t kind, uint64_t cameras, utime from, utime to, int forward,
@@ -128,7 +132,8 @@ class CtxMgr : public Wndless {
     int remove(ipkey key, bool lost);
     std::vector<ipkey> keys() const;
     void stop_all(const std::vector<ipkey>& keys, uint32_t first_kind, uint32_t last_kind);
-    // The handler may have changed anything. False when it has even deleted the manager.
+    // Sends an event, whose handler may change anything. False when it has even deleted the
+    // manager.
     bool send(CtxEvent kind, ipkey key, const void* record);
 
     HWND owner_;
@@ -139,7 +144,7 @@ class CtxMgr : public Wndless {
     std::vector<std::unique_ptr<PendingRecorder>> pending_;
     std::vector<const AppCtx*> leaving_;  // whose kCtxRemoved is running
     ipkey current_;
-    ipkey local_key_;  // kept, for the port of a recorder that has died is published no more
+    ipkey local_key_;  // kept here, because a recorder that has died no longer publishes its port
     std::map<ipkey, std::map<uint32_t, Param>> data_;
     SvrList stored_;
     std::u16string stored_file_ = u"svrdata.xml";
@@ -147,8 +152,8 @@ class CtxMgr : public Wndless {
 
 using CtxMgrWch = CtxMgr;
 
-// Takes over one that was made with new, as the program's only manager. 0 when there is one
-// already; the new one is then deleted.
+// Makes `manager` the program's only one, and takes ownership: it was made with new. If there is
+// one already, deletes the new one and returns 0.
 int CreateCtxMgr(CtxMgr* manager);
 CtxMgr* GetCtxMgr();   // null while there is none
 void DestroyCtxMgr();  // with kCtxRemoved for each recorder; also from inside an event

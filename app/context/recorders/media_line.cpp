@@ -54,8 +54,8 @@ MdSrc* make_source(const AppCtx& context, uint32_t kind_flag) {
     return source(shares_memory(context) ? kMediaLocal : kMediaRemote, context.GetMdsPort());
 }
 
-// A process that writes to a network folder may hang for ever, and whoever waits for it would too.
-// What was given to it stays in use.
+// Keeps a process that does not stop, and never deletes it: it may hang for ever while it writes to
+// a network folder, and whoever waited for it would hang, too. It may still use what it was given.
 void leave_behind(MdProc* process) {
     static auto& left = *new std::vector<MdProc*>;
     left.push_back(process);

@@ -20,8 +20,8 @@ class MediaLine {
 
     ~MediaLine() { disconnect(); }
 
-    // Makes the process unless there is one. False when that cannot be done at all; a source that
-    // does not connect is told by poll.
+    // Makes the process unless there is one. False when no source can be made for it. When a source
+    // does not connect, poll() tells.
     bool connect(const AppCtx& context, uint32_t kind);
     void disconnect();
     News poll();

@@ -55,7 +55,8 @@ bool PendingRecorder::connect() {
         if (const auto found = host_.get().addresses) {
             const uint32_t address =
                 get_sock_addr_uint(*reinterpret_cast<const SockAddr*>(found->ai_addr));
-            // Some services say 0.0.0.0 of one whose line is down, and that would be this PC.
+            // Some dynamic DNS services answer 0.0.0.0 for a host that is offline, and that would
+            // be this PC.
             if (address != 0) key_ = {address, key_.port()};
         }
     }
@@ -86,14 +87,15 @@ PendingRecorder::News PendingRecorder::log_in() {
 
 PendingRecorder::News PendingRecorder::hear_answer() {
     ZnSession* const session = context_->GetSession();
-    // A refusal is followed by a close. So the line is looked at first, and the answer decides.
+    // Looks at the line first and then for the answer, because a recorder that refuses closes the
+    // line right after its answer. The other way round, a refusal could look like a lost line.
     const bool line_is_up = session->State() == kConnected;
     if (session->IsLogining()) {
         return line_is_up && platform::message_clock() < stage_ends_ ? News::kNone : not_reached();
     }
     refusal_ = session->GetLoginRcode();
     if (!session->IsLogined() && refusal_ == kResultOk) return not_reached();
-    // The line that was lost may still have its place there.
+    // The recorder may still count the line that was lost, and has room again once it notices.
     const bool comes_back = retries_ == kForever && !of_this_pc_;
     if (comes_back && refusal_ == kResultTooManyConnections) return not_reached();
     enter(Stage::kWaiting, 0);

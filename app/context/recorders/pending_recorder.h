@@ -1,4 +1,5 @@
-// A recorder that the manager does not have yet: it connects, logs in, and waits for the next try.
+// A recorder that is not in the manager's map yet: it connects, logs in, and waits for the next
+// try.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -12,14 +13,15 @@ class PendingRecorder {
 
     enum class News { kNone, kAccepted, kRefused, kGivenUp };
 
-    // The one of this PC is looked for anew at each try, since its port may have changed.
+    // The recorder of this PC is looked for at each try, because its port may have changed.
     PendingRecorder(const ipkey& key, SvrData recorder, int retries, bool of_this_pc);
 
-    // Goes on as far as it can without waiting. After any news it is as new, and would try at once.
+    // Goes on as far as it can without waiting. After kAccepted or kRefused, another call would
+    // begin a new try at once.
     News poll();
     void pause();  // drops the try at hand, and waits for the next one
 
-    // A login that is on its way with the old one begins again.
+    // A login that is under way with the old name begins again.
     void set_login(const std::u16string& id, const std::u16string& password);
 
     const ipkey& key() const { return key_; }
@@ -38,7 +40,7 @@ class PendingRecorder {
     News not_reached();
 
     ipkey key_;
-    std::future<platform::HostAnswer> host_;  // its name may lead elsewhere by the next try
+    std::future<platform::HostAnswer> host_;  // the address for the next try, which may be new
     SvrData recorder_;
     int retries_;
     const bool of_this_pc_;

@@ -69,7 +69,8 @@ tagInstBakupItem BackupChoices::item() const {
         item.frameinfoosd = shows_caption;
     } else {
         item.audio = audio;
-        // Of what is still happening only the beginning was measured.
+        // While the range is still being recorded, only its beginning has been measured, so the
+        // size stays 0.
         if (to <= trusted_now()) item.backupsize = size.value_or(0);
     }
     if (bak_kind(format).chooses_kinds)

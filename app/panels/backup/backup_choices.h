@@ -25,7 +25,7 @@ struct BackupChoices {
     BakType format = kBakNative;
     uint64_t cameras = 0;
     utime from = 0, to = 0;
-    utime moment = 0;  // of pictures
+    utime moment = 0;  // for pictures
     uint32_t kinds = kEveryKind;
     bool audio = true;
     int32_t compressor = 0, quality = 0;
@@ -39,17 +39,18 @@ struct BackupChoices {
     uint32_t copied_kinds() const { return bak_kind(format).chooses_kinds ? kinds : kEveryKind; }
     std::optional<uint64_t> size_of_copy() const;  // once that of its recordings is known
 
-    // The id of the text that says why no backup can be made of them, or null.
+    // The id of the text that says why these choices make no backup, or null.
     const char16_t* refusal() const;
-    // The job, without its recorder. What the format has no use for is 0.
+    // The job, without its recorder. Fields that the format does not use are 0.
     tagInstBakupItem item() const;
 };
 
-// The one bit of drivetype under which it is offered; 0 for a device that is not.
+// The medium under which the device is offered, as a bit of drivetype; 0 when it is not offered.
 uint32_t medium_of(const BackupDevice& device);
 bool is_disc(const BackupDevice& device);
 std::u16string root_of(const BackupDevice& device);  // "E:\"
-// The same, or the stick that was plugged in last where a drive of this PC has several.
+// The folder that is proposed: root_of(device) or, where a drive of this PC stands for several USB
+// sticks, the stick that was plugged in last.
 std::u16string first_folder(const BackupDevice& device, bool is_here);
 
 }  // namespace zn

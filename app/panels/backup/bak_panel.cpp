@@ -58,7 +58,7 @@ struct Pickers {
         if (auto* const picker = panel.GetCtrl<DatePicker>(date)) picker->SetDate(value);
         if (auto* const picker = panel.GetCtrl<TimePicker>(time)) picker->SetTime(value);
     }
-    // While they show its second, the value keeps its milliseconds.
+    // Keeps the milliseconds of `value` as long as the pickers still show its second.
     void read(const Panel& panel, utime& value) const {
         utime shown = value;
         if (auto* const picker = panel.GetCtrl<DatePicker>(date)) picker->GetDate(shown);
@@ -158,7 +158,7 @@ void BakPanel::show_size() {
     SetChildWndText(u"IDC_BAK_SIZE", format(u"%s %s", LoadStringW(u"IDS_BAK_SIZE"), size));
 }
 
-// Where only one is allowed, the camera that has just been clicked takes the place of the other.
+// If the format takes only one camera, the one that has just been clicked replaces the other.
 void BakPanel::read_cameras() {
     auto* const cells = GetCtrl<CamSelCtrl>(u"IDC_BAK_CAM");
     if (!cells || !job_) return;

@@ -12,7 +12,7 @@ namespace zn {
 
 class BakPanel : public OkCancelPanel {
  public:
-    // To be sent for every answer to kPkGetBackupSize, once the job has its size.
+    // The console sends this for every answer to kPkGetBackupSize, after the job has got its size.
     static constexpr uint32_t kMsgSizeKnown = 11026;
 
     explicit BakPanel(int /*popup*/ = 1, ControlId id = u"IDP_BAK") : OkCancelPanel(id) {}
@@ -65,7 +65,7 @@ class BakPanel : public OkCancelPanel {
     uint32_t hidden_drives_ = 0;
     BackupChoices choices_;
     ipkey server_;
-    bool size_is_due_ = false;  // and has not been asked for yet
+    bool size_is_due_ = false;  // the size of the present choices has not been asked for
     int sizes_awaited_ = 0;     // only the last answer is about the present choices
 };
 

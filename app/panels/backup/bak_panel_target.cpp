@@ -21,7 +21,7 @@ int BakPanel::IsLocalServer() const {
     return local && local->GetKey() == server_;
 }
 
-// The letters of this PC say nothing about those of another.
+// The drives that are hidden are this PC's: on another PC, the same letters are other drives.
 std::vector<BackupDevice> BakPanel::devices() const {
     const PKB_DEV_INFO_RSP* const told = job_ ? job_->GetDeviceInfo(server_) : nullptr;
     std::vector<BackupDevice> devices = told ? told->devices : std::vector<BackupDevice>();

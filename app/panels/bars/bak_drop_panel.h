@@ -1,5 +1,6 @@
 // The choices below the tool bar's backup button: IDP_IBAK_DROP in the watch console, IDP_BAK_DROP
-// in the playback console. It closes, and its notify window gets the command by WM_COMMAND.
+// in the playback console. A click closes the panel and sends the command to its notify window by
+// WM_COMMAND.
 #pragma once
 
 #include "gui/engine/panels/panel.h"

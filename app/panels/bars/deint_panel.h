@@ -12,7 +12,7 @@ class MdDisp;
 
 class DeintPanel : public Panel {
  public:
-    // Coming and going switch the filter off.
+    // Shows or hides the panel. Whenever it appears or disappears, the filter is switched off.
     void offer(MdDisp& display, bool on);
 
     void OnInit(InitEvent* event) override;

@@ -8,10 +8,10 @@ namespace zn {
 
 class DivPanel : public Panel {
  public:
-    // Checks its button, and answers the division before.
+    // Checks the division's button, and returns the division before.
     int SetCurDiv(int division);
     int GetCurDiv() const { return division_; }
-    // Where room is short, the list IDC_DIV_LIST stands for the buttons.
+    // Shows the list IDC_DIV_LIST in place of the buttons, for where room is short.
     void SetDivDropMode(int on);
 
     void OnInit(InitEvent* event) override;

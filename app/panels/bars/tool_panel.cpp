@@ -16,7 +16,7 @@ struct Place {
     ZnApp program;
     int right;
 };
-constexpr int kBackupRight = -1;  // each console has its own
+constexpr int kBackupRight = -1;  // each console has its own right: see may_back_up()
 constexpr Place kPlaces[] = {
     {u"IDC_TOOL_WCH", kCmdWatch, kAppWatch, PMS_WATCH_LOGIN},
     {u"IDC_TOOL_PLB", kCmdPlayback, kAppPlayback, PMS_PLB_LOGIN},
@@ -31,7 +31,7 @@ bool is_here(const Place& place) {
            (place.command == kCmdSearch) == bool(GetAppSts()->IsQryMode());
 }
 
-// The way to the watch console, where one logs in, is never barred by a missing recorder.
+// The watch console can always be reached without a recorder, because users log in there.
 bool may_go(const Place& place) {
     if (IsZnApp(place.program)) return !GetAppSts()->IsSearching();
     if (place.program == kAppWatch && !current_ctx()) return true;
@@ -100,7 +100,7 @@ int ToolPanel::OnCommand(CmdEvent* event) {
     if (is(u"IDC_TOOL_BAK")) return drop_backup_panel(), 1;
     if (is(u"IDC_TOOL_VOL")) return open_volume(), 1;
     if (event->control) return 0;
-    // What was chosen in the drop-down, which has closed by now.
+    // The command was chosen in the drop-down panel, which has closed by now.
     return event->id > IDCANCEL && SendCmd(event->id);
 }
 
@@ -109,7 +109,7 @@ void ToolPanel::drop_backup_panel() {
                   GetWndItem(u"IDC_TOOL_BAK"), DropPlace::kBelow);
 }
 
-// The popup hangs below the bar, and ends where its button does.
+// The popup hangs below the bar, and its right edge is that of the volume button.
 void ToolPanel::open_volume() {
     const CSize popup = panel_size(u"IDP_VOLADJ");
     const POINT corner{window_rect(handle_of(GetWndItem(u"IDC_TOOL_VOL"))).right - popup.cx,

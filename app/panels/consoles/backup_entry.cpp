@@ -28,7 +28,8 @@ std::shared_ptr<Bak> BackupEntry::begin() {
         int index = 0;
         for (const auto& [key, context] : recorders->GetCtxMap()) {
             context->GetSession()->GetDevInfo();
-            // Files know this PC's recorder by a name of their own; its owner gave it another.
+            // In files, this PC's recorder always has the same name. Its user knows it by the name
+            // that its owner gave it.
             const bool is_named = context->IsLocalSvr() && *context->GetSysName();
             job_->SetServerItem(index++, key,
                                 is_named ? context->GetSysName() : context->GetSvrName());
@@ -51,7 +52,7 @@ void BackupEntry::take_drives(const ipkey& recorder, const PKB_DEV_INFO_RSP& dri
     look_for_drives();
 }
 
-// By the timer too, since a recorder that is lost or silent tells nothing.
+// The timer calls this, too, because a recorder that is lost or silent tells nothing.
 void BackupEntry::look_for_drives() {
     if (job_ && hqtime_now_ms() >= drives_due_ms_) job_->DropSilentServers();
     if (!has_drives()) return;
@@ -59,7 +60,8 @@ void BackupEntry::look_for_drives() {
     on_drives_();
 }
 
-// The list first: a console that starts reads it, and one that runs is told.
+// Writes the job into the list first: a console that starts reads the list, and one that runs is
+// told.
 void BackupEntry::hand_over(const Bak& job, int remote, const tagInstBakupItem& item,
                             const ipkey& target) {
     if (!job.UpdateBakupList(remote, item, target)) {
@@ -85,7 +87,8 @@ void BackupEntry::look_for_console() {
     const uint32_t id = GetZnAppId(kAppBackup);
     if (IsExecZnApp(id, 1)) {
         if (ShowZnApp(id, nullptr, 1)) return void(StopTimer(kConsoleTimer));
-        // The recorder has started it where it cannot be seen. It ends when it has nothing to do.
+        // The recorder has started the backup console without a screen. That one ends when it has
+        // nothing to do, and another is then started here.
         if (!std::exchange(console_is_unseen_, true))
             console_due_ms_ = hqtime_now_ms() + kUnseenPatienceMs;
     } else if (console_is_unseen_ && !IsExecZnApp(id, 0)) {

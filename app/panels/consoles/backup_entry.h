@@ -16,10 +16,11 @@ class BackupEntry : public Wndless {
     // whenever one tells them anew. It may open a dialog, and end the job.
     explicit BackupEntry(std::function<void()> on_drives) : on_drives_(std::move(on_drives)) {}
 
-    // A new job for the current recorder, in the place of an earlier one; the caller fills in what
+    // Begins a job for the current recorder, and replaces an earlier one; the caller fills in what
     // is to be copied. Asks all recorders for their drives, and disables backups until end().
     std::shared_ptr<Bak> begin();
-    // Null when there is none. Whoever opens a dialog keeps a copy of the pointer.
+    // Null when there is none. Code that opens a dialog keeps a copy of the pointer, because the
+    // job may end meanwhile.
     std::shared_ptr<Bak> job() const { return job_; }
     bool has_drives() const { return job_ && job_->IsRspDevice(); }
     void end();

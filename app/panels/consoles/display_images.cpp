@@ -21,7 +21,8 @@ constexpr std::pair<MdDisp::IconSize, const char16_t*> kStrips[] = {
     {MdDisp::kIconLarge, u"IDB_DISP_ICON_LARGE"},
 };
 
-// A strip has ten places for the record types of each of three types of camera, and these.
+// A strip has ten icons for each of three types of camera, one for each record type. Then follow
+// those of kLastPlaces.
 constexpr int kCameraTypes = 3, kIconsOfCameraType = 100;
 constexpr int kPlaces[] = {0, 1, 3, 2, 9, 4, 5, 6, 7, 8};  // by the display's record types
 constexpr int kRecordTypes = std::size(kPlaces);

@@ -1,5 +1,5 @@
-// A recorder's keypad, as a console sees it: its keys become commands, and it is told what the
-// console in front does. Each console derives from this, with a table of its own keys.
+// A recorder's keypad, as a console sees it: its keys become commands, and the keypad is told what
+// the console in front does. Each console derives from this, with a table of its own keys.
 //
 // The keys for playing, for dialogs and for the mouse are the same everywhere, and handled here.
 #pragma once
@@ -38,7 +38,7 @@ class Keypad {
         Param first = 0;
     };
 
-    // The table outlives it. Its keys act also while no keypad is set up.
+    // The table must outlive this object. Its keys act even when no keypad is set up.
     Keypad(const CWnd& frame, std::span<const Key> keys) : frame_(frame), keys_(keys) {}
     virtual ~Keypad() = default;
 
@@ -46,7 +46,7 @@ class Keypad {
     // For kNotifyKeypad. Only the recorder of this PC may type and click.
     void press(const ipkey& recorder, const PKB_KPD_CMD_ASK& key);
 
-    // To the current recorder, and only while it listens.
+    // These report to the current recorder, and only while is_listening().
     void report_status() const;
     void report_camera(int camera) const;  // -1 for none
     void report_division(int division) const;
@@ -56,7 +56,7 @@ class Keypad {
     // A keypad is in use, and the frame is active.
     bool is_listening() const { return in_use_ && frame_.IsTopParentActive(); }
 
-    // What is missing of it reads 0.
+    // The key's data as a record. Bytes that are missing are 0.
     template <class Record>
     static Record data_of(const PKB_KPD_CMD_ASK& key) {
         Record record{};
@@ -68,9 +68,9 @@ class Keypad {
     virtual KeypadStatus status() const = 0;
     virtual int selected_camera() const { return -1; }
     virtual int division() const { return -1; }
-    // While it listens, and a user is logged in at the current recorder.
+    // Called while is_listening(), and only when a user is logged in at the current recorder.
     virtual void choose_camera(int /*camera*/) {}
-    // Any key that is not known here, whether it listens or not.
+    // Called for any key that is not known here, even when the console is not listening.
     virtual void other_key(const PKB_KPD_CMD_ASK& /*key*/) {}
 
  private:

@@ -9,7 +9,8 @@
 namespace zn {
 namespace {
 
-// Nobody tells whether he wants to log out, to restart or to switch off.
+// Lets the user choose in the desktop's menu, because only he knows whether he wants to log out, to
+// restart or to switch off.
 void leave_it_to_desktop() {
     post_message(HWND_BROADCAST, g_uPowerOffMsg, 1, 0);
     warn(u"IDS_POWER_IN_MENU", MB_ICONINFORMATION);

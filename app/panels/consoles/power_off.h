@@ -5,7 +5,8 @@ namespace zn {
 
 class PowerOff {
  public:
-    // The ShutdownPanel: whether the desktop may end.
+    // Shows the ShutdownPanel, in which a user with the right can agree to the end of the desktop
+    // session.
     void ask_user();
 
     // For a user with the right: ends the other programs and switches the PC off. Where its options

@@ -1,9 +1,10 @@
-// What is being changed in the setup console goes with the login of whoever does it.
+// Changes in the setup console that are not saved yet are lost when their user is logged out.
 #pragma once
 
 namespace zn {
 
-// Before he is logged out: asks him when something would be lost. False: he wants to keep it.
+// Call this before a user is logged out. If changes would be lost, asks him. False when he wants to
+// keep them.
 bool may_lose_settings();
 
 }  // namespace zn

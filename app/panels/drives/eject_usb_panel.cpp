@@ -14,12 +14,14 @@ namespace {
 constexpr char16_t kList[] = u"IDC_USB_LIST", kNews[] = u"IDC_USB_MSG";
 constexpr uint32_t kMsgEjected = 11024;  // the text that tells how it went
 
-// All sticks share a letter, and of them the one that came last is ejected.
+// The name of the stick behind the drive's letter; empty for any other drive. All sticks share one
+// letter, and the one that was plugged in last is ejected.
 std::u16string own_name(const Drive& drive) {
     return drive.place == drive.folder ? u"" : platform::to_utf16(platform::name_of(drive.place));
 }
 
-// While the desktop has it mounted, other programs may be writing to it.
+// Returns the id of the text that tells how it went. A drive that the desktop still has mounted may
+// be in use by other programs.
 const char16_t* eject(const Drive& chosen) {
     const auto drive = platform::find_drive(chosen.letter);
     if (!drive || drive->place != chosen.place || !RemoveUsbDrive(chosen.letter))

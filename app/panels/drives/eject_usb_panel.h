@@ -22,7 +22,7 @@ class EjectUsbPanel : public OkCancelPanel {
     Param OnEjected(Param text, Param);
 
     platform::DriveTable listed_;  // one for each row
-    std::u16string ejected_;       // how it is called
+    std::u16string ejected_;       // the name by which the user knows the drive
     std::jthread ejecting_;        // a stick may take a minute to write what it has been given
 };
 

@@ -18,7 +18,7 @@ bool fetch_users(ZnSession& session, Account& accounts) {
            accounts.LoadUser(users.image.data(), users.image.size()) == 1;
 }
 
-// By UpdateUser, which works out when it expires.
+// Sets the password by UpdateUser, which also works out when it expires.
 bool set_password(Account& accounts, const ZNUSER& user, const std::u16string& password) {
     if (password.size() >= std::size(user.password)) return false;
     auto changed = std::make_unique<ZNUSER>(user);
@@ -56,7 +56,8 @@ Refusal refusal_of(Account::CheckPwd check) {
     }
 }
 
-// The list is fetched anew: the whole of it goes back, and others may have changed it meanwhile.
+// Fetches the users again, because the whole list is written back, and others may have changed it
+// meanwhile.
 bool save_login(ZnSession& session, const std::u16string& user,
                 const std::optional<std::u16string>& new_password) {
     Account accounts;

@@ -10,7 +10,8 @@ class LoginPanel : public PasswordPanel {
     LoginPanel() : PasswordPanel(u"IDP_LOGIN") {}
 
     const char16_t* GetUserId() const { return accepted_.id.c_str(); }
-    const char16_t* GetUserPwd() const { return accepted_.password.c_str(); }  // also a new one
+    // The new password, if the user has changed it.
+    const char16_t* GetUserPwd() const { return accepted_.password.c_str(); }
 
  private:
     Refusal check(const Login& login) override;

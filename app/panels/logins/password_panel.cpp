@@ -39,7 +39,7 @@ void PasswordPanel::propose_users(ZnSession& session) {
     SetChildWndText(kUser, usual.szDefLoginId == u"" ? u"admin" : usual.szDefLoginId.c_str());
 }
 
-// Mostly the proposed user is the right one.
+// Puts the focus on the password, because mostly the proposed user is the right one.
 bool PasswordPanel::OnInitDialog() {
     OkCancelPanel::OnInitDialog();
     if (CWnd* const password = GetWndItem(kPassword)) password->SetFocus();

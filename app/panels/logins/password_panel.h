@@ -9,7 +9,8 @@ namespace zn {
 
 class PasswordPanel : public OkCancelPanel {
  public:
-    // Before DoModal: a context's session. It may go while the dialog is open.
+    // Call this before DoModal, with a context's session. The session may end while the dialog is
+    // open.
     void SetSession(ZnSession* session) { session_ = session; }
 
     void OnInit(InitEvent* event) override;
@@ -20,7 +21,7 @@ class PasswordPanel : public OkCancelPanel {
     using OkCancelPanel::OkCancelPanel;
 
     ZnSession* session() const;  // null when it has gone
-    // For a login that is not the guest's, while there is a session.
+    // Called while there is a session, and never for the guest.
     virtual Refusal check(const Login& login) = 0;
 
  private:

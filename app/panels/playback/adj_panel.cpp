@@ -83,7 +83,7 @@ void AdjPanel::onIdleUpdUI() {
     show_ctrl(*this, u"IDC_ADJ_HINT", !usable);
 }
 
-// A second click puts a tool down.
+// A second click on a tool's button puts the tool down.
 int AdjPanel::OnCommand(CmdEvent* event) {
     if (event->code != BN_CLICKED) return 0;
     for (const auto& [button, tool] : kTools) {

@@ -1,5 +1,5 @@
-// For a closer look at one camera: brightness, contrast and sharpness, and the tool that a click on
-// the picture is.
+// For a closer look at one camera: brightness, contrast and sharpness, and the tool (zoom in, zoom
+// out or move) for clicks on the picture.
 #pragma once
 
 #include "gui/engine/panels/panel.h"

@@ -87,7 +87,7 @@ void BmkPanel::OnDelete() {
     if (selected_row() >= 0 && GetBmk()->RemBmk(selected_row())) keep_change();
 }
 
-// At once: a console that stands open for weeks seldom ends in good order.
+// Saves at once, because a console that stands open for weeks seldom ends in good order.
 void BmkPanel::keep_change() {
     UpdateList();
     if (TmlnPanel* const timeline = GetTmlnPanel()) timeline->UpdateBmk();

@@ -10,7 +10,7 @@ class BmkPanel : public Panel {
  public:
     BmkPanel() : Panel(1) {}
 
-    // Of date and time. It holds also for a panel that is shown later.
+    // The format of date and time, also for a panel that is shown later.
     static void SetTimeFormat(std::u16string pattern);
     void UpdateList();
     void RemAllList();
@@ -19,7 +19,8 @@ class BmkPanel : public Panel {
     void onIdleUpdUI() override;
     void OnOK() override;  // adds one
     void OnCancel() override { ShowWindow(SW_HIDE); }
-    // Its window ends before the frame that would delete it gives back its children.
+    // Deletes itself: its window ends before the frame that owns it deletes the children that it
+    // still finds.
     void PostNcDestroy() override { delete this; }
     const MessageMap* GetMessageMap() const override;
 

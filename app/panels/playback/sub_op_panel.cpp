@@ -7,7 +7,8 @@
 namespace zn {
 namespace {
 
-// The picture on which the object search marks its area lies over the display.
+// Whether the display is to be seen. While the user marks the area for an object search, another
+// picture lies over it.
 bool has_display(const AppSts& status) {
     const bool marks_area = status.IsQryMode() && status.IsQryObjSet();
     return status.IsMdCon() && !status.IsSearching() && !marks_area;

@@ -54,7 +54,7 @@ int ImgPrtPanel::OnPagePrint(CDC* dc, tagPrintInfo*) {
     const std::vector<std::u16string> lines = caption();
     const int line_height = GetCharHeight(dc) * 5 / 4;
 
-    // On a page that lies on its side, the height is what limits the picture.
+    // On a landscape page, the height is what limits the picture.
     const int room = dc->GetDeviceCaps(VERTRES) - line_height * static_cast<int>(lines.size() + 1);
     const int page_width = dc->GetDeviceCaps(HORZRES);
     const int width = std::min(page_width, MulDiv(room, size_.cx, size_.cy));

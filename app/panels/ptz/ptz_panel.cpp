@@ -119,7 +119,8 @@ void PtzPanel::end_move() {
     if (std::exchange(mover_, 0)) send(kPtzStop);
 }
 
-// A button says nothing when it is let go outside itself, loses the mouse or is hidden.
+// Ends the movement when its button no longer has the mouse. A button says nothing when it is let
+// go outside itself, loses the mouse or is hidden.
 void PtzPanel::onIdleUpdUI() {
     const CWnd* const held = GetWndItem(mover_);  // null for a key
     if (held && held->m_hWnd != capture_window()) end_move();

@@ -1,6 +1,6 @@
 // IDP_PTZ: turns the camera that the frame has chosen, by its buttons and by a keypad's keys, and
-// ends what they have begun. All goes out as kCmdPtz; the frame knows which camera that is, and
-// whether the user may.
+// ends what they have begun. It sends everything as kCmdPtz; the frame knows which camera is meant,
+// and whether the user may turn it.
 #pragma once
 
 #include <set>
@@ -14,15 +14,15 @@ namespace zn {
 
 class PtzPanel : public Panel {
  public:
-    // From 1; 0 is none. Another one first ends what the camera before is in the middle of, so the
-    // frame calls this while its commands still go to that.
+    // Chooses the camera, from 1; 0 is none. Ends first what the camera before is in the middle of.
+    // So the frame calls this while commands still go to the camera before.
     void SetPtzNum(int number);
     int GetPtzNum() const { return number_; }
 
     uint8_t GetSpotOutState() const;  // 0x0F for the first output, 0xF0 for the second
     void SetSpotOutBtnState(int output, int on);
 
-    // As the buttons do.
+    // For keypads: these do the same as the panel's buttons.
     void SpotOutFromKpd(int output);
     void RunTourFromKpd(int number);
     void OnPtzModeRestore();
@@ -30,7 +30,7 @@ class PtzPanel : public Panel {
     // One of a keypad's keys, a KeypadCommand, for this camera.
     void PressKey(uint32_t key, const KeypadMove& data);
 
-    // For whoever else moves the camera.
+    // Call this before the camera is moved in another way.
     void StopTour();
 
     void OnInit(InitEvent* event) override;
@@ -45,8 +45,8 @@ class PtzPanel : public Panel {
     void end_tasks();  // a tour, the menu, and a pattern that is being recorded
     void click(uint32_t button);
     void record_pattern(int number);  // or ends the one that is being recorded
-    void switch_aux();                // the one of the typed number
-    int typed_number();  // 0, with the field marked, unless it is one that a camera knows
+    void switch_aux();                // the auxiliary output with the typed number
+    int typed_number();  // 0 for a number that no camera knows; the field is then marked
     void move_lens(uint32_t key);
     void walk_on();
 

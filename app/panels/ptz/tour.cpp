@@ -10,7 +10,8 @@ namespace {
 enum RepeatType { kThereAndBack = 0, kOverAgain = 1 };
 constexpr uint32_t kBreathMs = 300;  // between two steps of one kind
 
-// Each preset with all the waiting that follows it, round the end too.
+// The presets, each with all the waiting that follows it. The steps run in a circle: waiting at the
+// beginning of the list belongs to the last preset.
 std::vector<TourStop> stops_of(const std::vector<TourStep>& steps) {
     std::vector<TourStop> stops;
     const auto first = std::ranges::find(steps, TourStep::kPreset, &TourStep::kind);

@@ -83,7 +83,8 @@ cfgSET_MD_ZONE_ITEM* MotSchdSetPanel::edited(int area) {
     return &cameras_.front().zones[zone];
 }
 
-// What is added later lies above, and where areas overlap, the lower number holds.
+// Adds the areas in reverse order: a bar that is added later lies above, and where areas overlap,
+// the one with the lower number counts.
 void MotSchdSetPanel::show_plan() {
     auto* const plan = GetCtrl<CamSchdCtrl>(kPlan);
     if (!plan) return;

@@ -25,7 +25,7 @@ class MotSchdSetPanel : public OkCancelPanel {
         SetPopup(popup);
     }
 
-    // For a panel that is shown, SetDlgItem() makes these count.
+    // While the panel is shown, call SetDlgItem() after these.
     void SetCurSchdMode(int day) { day_ = day; }  // see schedule_day() in config/rules.h
     void RemAllZoneItems() { cameras_.clear(); }
     void AddZoneItem(int camera, const Zones& zones) { cameras_.push_back({camera, zones}); }

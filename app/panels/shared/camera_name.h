@@ -8,7 +8,7 @@ namespace zn {
 
 class AppCtx;
 
-// Of the current recorder: as its owner calls it, or "Camera 2".
+// The name of a camera of the current recorder, or "Camera 2" when it has none.
 std::u16string camera_name(int camera);
 // "Door, Yard" or "All cameras". A recorder that is not connected, null, has only numbers.
 std::u16string camera_names(const AppCtx* recorder, uint64_t cameras);

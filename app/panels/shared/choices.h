@@ -1,4 +1,5 @@
-// Combo boxes whose entries stand for numbers. A panel without the box is no matter.
+// Combo boxes whose entries stand for numbers. A panel may lack the box: these functions then do
+// nothing.
 #pragma once
 
 #include <span>
@@ -12,11 +13,11 @@ struct Choice {
     int32_t value;
 };
 
-// In the place of its entries; the first is chosen.
+// Replaces the entries of the box, and chooses the first.
 void fill_choices(const SkinEngine& panel, ControlId box, std::span<const Choice> choices);
-// The entry with that value, or else the first.
+// Chooses the entry with that value, or the first when there is none.
 void choose(const SkinEngine& panel, ControlId box, Param value);
-// The entry with that value, or else none: `chosen` then leaves a stored value as it is.
+// Chooses the entry with that value, or none: `chosen` then leaves a stored value as it is.
 void choose_if_listed(const SkinEngine& panel, ControlId box, Param value);
 int32_t chosen(const SkinEngine& panel, ControlId box, int32_t otherwise);
 

@@ -20,7 +20,7 @@ struct DispDrag {
 };
 static_assert(sizeof(DispDrag) == 12);
 
-uint16_t drag_format(const char16_t* name);  // registers it where that is still to do
+uint16_t drag_format(const char16_t* name);  // registers the format if necessary
 
 // Both return when the drag has ended.
 void start_drag(const SvrItem& item);

@@ -1,5 +1,5 @@
 // What nearly every panel of a console does. A skin may lack any control, and a console its
-// recorder: none of this minds.
+// recorder: these functions then do nothing.
 #pragma once
 
 #include "app/common/shared/panel_basics.h"
@@ -14,13 +14,15 @@ ZnSession* current_session();
 bool has_right(int right);  // on the current recorder
 bool may_back_up();         // by the right that counts in this console
 
-// FilePanelFlags of a dialog that anybody at the PC can open: only who has logged in deletes in it.
+// FilePanelFlags of a dialog that anybody at the PC can open: only a user who has logged in may
+// delete files in it.
 uint32_t visitor_flags();
 
-// As its rule in the skin says; nothing without one.
+// The panel's size according to its rule in the skin; empty when it has none.
 CSize panel_size(const char16_t* name);
 
-// A box with that text under the title IDS_WARNING, during which AppSts::IsShowMsgBox holds.
+// Shows a message box with that text, under the title IDS_WARNING. Meanwhile AppSts::IsShowMsgBox
+// holds.
 int warn(const char16_t* text_id, uint32_t flags = MB_ICONERROR);
 
 }  // namespace zn

@@ -30,7 +30,7 @@ void show_value(const SkinEngine& panel, const ValueField& field, int value) {
     if (!edit) return;
     int64_t shown = 0;
     edit->GetWndText(shown);
-    // A field that was emptied to be typed into anew stays empty.
+    // Leaves an edit empty that the user has just emptied to type into it: it reads as 0, too.
     if (shown != value || !edit->IsFocus()) edit->SetWndText(value);
 }
 
@@ -62,13 +62,14 @@ bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEven
     }
     if (number.starts_with(u'-')) value = -value;
     const int within = static_cast<int>(std::clamp<int64_t>(value, field.least, field.most));
-    // Nothing, or a minus alone, is the beginning of a number, and a zero may be one.
+    // An empty text or a single minus is only the beginning of a number, and a number below the
+    // range may be one.
     const bool is_begun = number.empty() || number == u"-";
     const bool may_grow = value >= 0 && value < field.least;
     if (!is_begun && !may_grow && value != within) number = WndText(within).str();
     if (!is_begun) slider->SetPos(within);
     if (number == typed) return !is_begun;
-    edit->SetWndText(number);  // which comes back here
+    edit->SetWndText(number);  // this calls follow_edit again
     edit->SetSel(static_cast<int>(number.size()), static_cast<int>(number.size()));
     return false;
 }

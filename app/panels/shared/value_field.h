@@ -12,12 +12,12 @@ struct ValueField {
 };
 
 void show_value(const SkinEngine& panel, const ValueField& field, int value);
-// `otherwise` where the skin has no such slider.
+// The slider's value, or `otherwise` where the skin has no such slider.
 int value_of(const SkinEngine& panel, const ValueField& field, int otherwise);
 
-// For the panel's OnNotify and OnCommand: whether the event told of a new value of this field. What
-// lies outside the range is changed to its end as it is typed, unless it may become a number
-// within. An edit that is left empty gets the last value back.
+// For the panel's OnNotify and OnCommand: whether the event has brought a new value of this field.
+// A typed number outside the range is replaced by the nearest end of the range, unless further
+// digits may bring it into the range. An edit that is left empty gets the last value back.
 bool follow_slider(const SkinEngine& panel, const ValueField& field, const NotifyEvent& event);
 bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEvent& event);
 

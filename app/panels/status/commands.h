@@ -1,5 +1,5 @@
-// The commands that the shared panels and keypads send, or take. What only one console knows
-// stands in that console's own list: there the same number may mean something else.
+// The commands that the shared panels and keypads send, or take. Commands that only one console
+// knows stand in that console's own list, where the same number may mean something else.
 #pragma once
 
 #include <cstdint>

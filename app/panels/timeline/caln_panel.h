@@ -12,8 +12,8 @@ class CalnPanel : public Panel {
  public:
     CalnCtrl* GetCalnCtrl() const;
 
-    // Gives the time the chosen date, and keeps its time of day; of 0 it makes midnight. 0 without
-    // a calendar.
+    // Gives `time` the chosen date, and keeps its time of day; 0 becomes that day's midnight.
+    // Returns 0 when there is no calendar.
     int GetCurDate(utime& time) const;
     void SetCurDate(utime time);
     void SetRecDay(const PKB_REC_DAY_RSP& days);
@@ -27,7 +27,7 @@ class CalnPanel : public Panel {
     void OnDayPicked(NMHDR* notice, Param*);
     void OnMonthStepped(NMHDR* notice, Param*);
 
-    utime today_ = 0;  // as it is marked
+    utime today_ = 0;  // the day that is marked as today
 };
 
 CalnPanel* GetCalnPanel();  // null when the frame has none

@@ -46,7 +46,7 @@ void EvtPanel::SetCams(const AppCtx* context) {
     const int before = GetCam();
     box->DeleteAllItems();
     for (int camera = 0; context && camera < context->GetCamCount(); ++camera) {
-        // Those that an opened backup lacks have no name.
+        // Cameras that an opened backup lacks have no name.
         const char16_t* const name = context->GetCamName(camera);
         if (!context->IsCovertCam(camera) && (*name || !context->IsBackupFolder()))
             box->AddItem(name, camera);

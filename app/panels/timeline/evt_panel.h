@@ -10,10 +10,10 @@ struct PKB_TIMELINE_RSP;
 
 class EvtPanel : public Panel {
  public:
-    // Those that this user may see. The chosen one stays chosen if it can.
+    // Lists the cameras that this user may see. The chosen camera stays chosen if it is among them.
     void SetCams(const AppCtx* context);
     int GetCam() const;       // -1 for none
-    void SetCam(int camera);  // nothing for one that is not among them
+    void SetCam(int camera);  // does nothing for a camera that is not listed
     void SetEvent(const PKB_TIMELINE_RSP& timeline);
     void RemAllEvent();
     void SetTimeFormat(const char16_t* pattern);

@@ -1,5 +1,5 @@
-// Calendar, time panel and timeline always show the same day. This is what they share. The
-// timeline's is the one that counts, for in the others the user picks the next one.
+// What calendar, time panel and timeline share, which always show the same day. The timeline's day
+// is the one that counts, because in the other two the user picks the next one.
 #pragma once
 
 #include "common/types.h"
@@ -13,13 +13,14 @@ utime midnight_of(utime time);  // of its local day
 inline bool same_day(utime a, utime b) { return midnight_of(a) == midnight_of(b); }
 
 utime shown_day();  // its midnight; 0 without a timeline
-// Gives the date to those of the three that are there, and asks for nothing.
+// Shows the day in those of the three that exist, and asks the recorder for nothing.
 void show_day(utime time);
-// The user has picked it: its timeline is asked for, and the recorded days of another month.
+// For a day that the user has picked: shows it and asks for its timeline and, in another month, for
+// the days with recordings.
 void choose_day(utime time);
 
-// Whether the user may choose another time. A step or go-to that is under way does not keep him
-// from it: it is over at once, and he would lose the keyboard's focus with each.
+// Whether the user may choose another time. He may do so during a step or a go-to: it is over at
+// once, and if the controls were disabled for it, they would lose the keyboard's focus each time.
 bool may_move();
 
 void mark_recorded_days(MarkedDays& calendar, const PKB_REC_DAY_RSP& month);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr char16_t kDate[] = u"IDC_TMLN_DATE", kTime[] = u"IDC_TMLN_TIME";
 
-// The picker has been left with another day than the timeline's.
+// Whether the user has left the date picker with another day than the timeline's.
 bool has_new_date(const SkinEngine& panel) {
     auto* const date = panel.GetCtrl<DatePicker>(kDate);
     if (!date || !shown_day() || date->IsChild(CWnd::GetFocus())) return false;
@@ -55,8 +55,9 @@ void TimePanel::onIdleUpdUI() {
     for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
     const bool new_date = has_new_date(*this);
     if (!(typed_ || new_date) || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus())) return;
-    // The button whose press has ended the typing would be disabled by a go-to, and lose its click.
-    // That is better than to play or export the day before.
+    // Waits until no button is pressed: a go-to would disable the button whose press has ended the
+    // typing, and its click would be lost. With a new date it does not wait: a lost click is better
+    // than to play or export the wrong day.
     if (GetCapture() && !new_date) return;
     if (GetAppSts()->is_idle()) {
         go();
@@ -88,8 +89,8 @@ void TimePanel::OnMonthStepped(NMHDR* notice, Param*) {
     SendCmd(kCmdRefreshMonth, shown.year, shown.month);
 }
 
-// Between two fields only the cursor moves: a go-to for the hour alone would end at the next
-// recording, whose time would then replace what is being typed.
+// When the user goes on to the next field, only the cursor moves: a go-to for the hour alone would
+// end at the next recording, whose time would then replace what is being typed.
 void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
     const auto& change = *reinterpret_cast<const tagNMTime*>(notice);
     if (!change.left_field) return go(change.back);
@@ -101,7 +102,8 @@ void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
     typed_ = true;
 }
 
-// With the date as it stands beside it, which may have been typed and not confirmed.
+// Goes to the typed time on the date that stands beside it. That date may have been typed, too, and
+// not confirmed.
 void TimePanel::go(bool back) {
     typed_ = false;
     TmlnPanel* const timeline = GetTmlnPanel();

@@ -24,7 +24,7 @@ class TimePanel : public Panel {
     void OnTimeChanged(NMHDR* notice, Param*);
     void go(bool back = false);
 
-    bool typed_ = false;  // a time, to which it has not gone yet
+    bool typed_ = false;  // a time has been typed, but its pictures have not been asked for yet
 };
 
 TimePanel* GetTimePanel();  // null when the frame has none

@@ -36,7 +36,8 @@ bool is_of_another_day(const PKB_TIMELINE_RSP& timeline, utime first, utime last
 // The consoles that watch have room for one row only, which is the current camera's.
 bool has_one_row() { return IsZnApp(kAppWatch) || IsZnApp(kAppWebWatch); }
 
-// An opened backup counts as many as a recorder could have; those behind its last one lack a name.
+// An opened backup reports as many cameras as a recorder could have. Those after its last one have
+// no name.
 int camera_rows(const AppCtx& context) {
     int count = context.GetCamCount();
     while (context.IsBackupFolder() && count > 1 && !*context.GetCamName(count - 1)) --count;
@@ -173,7 +174,7 @@ utime TmlnPanel::GetCurTime() const {
 }
 
 void TmlnPanel::SetCurTime(utime time) {
-    shown_time_ = 0;  // or a late tick would pull the cursor back
+    shown_time_ = 0;  // otherwise a late tick would pull the cursor back
     move_cursor(time);
 }
 
@@ -201,8 +202,9 @@ Param TmlnPanel::OnMsgJump(Param, Param) {
     return 0;
 }
 
-// Behind the last recording there is nothing to go to, and the frame only empties its views. In a
-// gap the next recording is shown, from which the keys would never come back to the one before.
+// Asks for the pictures at the cursor. In a gap that is the next recording; with `back` it is the
+// one before, because otherwise the Left key would never get over the gap. After the last recording
+// there is nothing to go to, and the frame only empties its views.
 void TmlnPanel::show_cursor_pictures(bool back) {
     GoToTime wanted{GetCamSel(), GetCurTime(), 0};
     wanted.back = back && GetFirstTime(wanted.cameras, wanted.end) && wanted.end <= wanted.time;
@@ -235,7 +237,8 @@ int TmlnPanel::OnTimer(TimerEvent* event) {
 
 // ---- The user
 
-// It is not disabled while it takes no input, for that would dim what is being played.
+// Swallows the user's input while he may not move. The control is not disabled for that, because it
+// would dim what is being played.
 int TmlnPanel::OnPreTransMsg(MSG* message) {
     constexpr uint32_t kInput[] = {WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, WM_RBUTTONDOWN,
                                    WM_RBUTTONDBLCLK, WM_KEYDOWN};

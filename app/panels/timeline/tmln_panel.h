@@ -1,6 +1,6 @@
-// One day of recordings, a row a camera, with the cursor from which playback goes on. Its answers
-// come from the control's times, not from pixels; those with a result are 0 without the control.
-// In a watch console it has one row, that of the current camera.
+// One day of recordings, one row for each camera, with the cursor from which playback goes on.
+// Times are those of the control, and not rounded to pixels. Functions with a result return 0 when
+// the skin lacks the control. In a watch console there is one row, that of the current camera.
 #pragma once
 
 #include <atomic>
@@ -17,7 +17,8 @@ class TmlnPanel : public Panel {
  public:
     TmlnCtrl* GetTmlnCtrl() const;
 
-    // ---- Cameras. SetCamBtn selects all; SetCamName only takes over names and who is hidden.
+    // ---- Cameras. SetCamBtn makes their rows and selects all; SetCamName only updates names and
+    // which cameras are hidden.
     void SetCamBtn(const AppCtx* context);
     void SetCamName(const AppCtx* context);
     int GetCamCount() const;
@@ -28,24 +29,26 @@ class TmlnPanel : public Panel {
     // ---- The day. Another date keeps the cursor's time of day, and drops spans and range.
     void SetCurDate(utime time);
     utime GetCurDate() const;  // its midnight
-    // With `rewind` the cursor goes to the selection's first recording, or else to that of any
-    // camera. False for the late answer about another day, which changes nothing.
+    // With `rewind` the cursor goes to the first recording of the selected cameras, or of any
+    // camera when they have none. False for a late answer about another day, which changes nothing.
     bool SetTimeline(const PKB_TIMELINE_RSP& timeline, int rewind);
     void RemAllTimeline();
     void UpdateBmk();
 
-    // ---- Times. The first two are also 0 when those cameras have nothing on this day.
+    // ---- Times. GetFirstTime and GetLastTime also return 0 when those cameras have nothing on
+    // this day.
     int GetFirstTime(uint64_t cameras, utime& time) const;
     int GetLastTime(uint64_t cameras, utime& time) const;
     // From where and up to where to play in that direction.
     int GetStartTime(uint64_t cameras, utime& time, int forward) const;
     int GetEndTime(uint64_t cameras, utime& time, int forward) const;
-    int GetTimeRange(utime& start, utime& end) const;  // without a marked one, both the cursor
+    int GetTimeRange(utime& start, utime& end) const;  // without a range, both the cursor's time
     utime GetCurTime() const;
     void SetCurTime(utime time);
 
-    // What the user asks for by a bookmark, an event or a typed time: the cursor goes there and the
-    // pictures are shown. On another day, that happens once its timeline has come.
+    // Goes to a time that the user asks for by a bookmark, an event or by typing it: moves the
+    // cursor there and has the pictures shown. On another day, that happens once its timeline has
+    // come.
     void Jump(utime time, bool back = false);
 
     // ---- The cursor follows playback. Only SetDispTime is for any thread.
@@ -68,11 +71,11 @@ class TmlnPanel : public Panel {
     void OnAllToggled(NMHDR* notice, Param*);
     Param OnMsgJump(Param, Param);
 
-    // Of the picture shown last, until it has been taken. It outlives every panel, as the threads
-    // that write it may.
+    // The time of the picture that was shown last, until follow_playback() takes it. Static,
+    // because the threads that write it may outlive the panel.
     static inline std::atomic<utime> shown_time_ = 0;
     bool follows_ = false;
-    utime jump_ = 0;  // that waits for its day
+    utime jump_ = 0;  // a time to go to once the timeline of its day has come, or 0
 };
 
 TmlnPanel* GetTmlnPanel();  // null when the frame has none
