@@ -17,7 +17,8 @@ class User : public RecordStore<ZNUSER> {
     int GetUsrCnt() const { return static_cast<int>(records().size()); }
     const Map* GetUsrMap() const { return &records(); }
 
-    // The user's own rights, without those of the group. 2 when there is no such user.
+    // Gives the user's own rights, without those of the group. Returns 2 when there is no such
+    // user.
     int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
     // Sets `days` to the whole days until the password expires: 0 on the last one, then negative.
     // Returns 0 when the password doesn't expire.

@@ -16,7 +16,7 @@ struct SharedKeys {
     std::u16string guest_login;  // the account with which a console connects before a user logs in
     std::u16string lock_word, spare_word;  // typed on a console; empty when there is none
 
-    std::u16string folder_password;  // tells the login of a backup folder from a recorder's
+    std::u16string folder_password;  // with which a console opens a backup folder
     // What is wrong with the file. Unless this is empty there are no keys: nothing can be
     // enciphered or deciphered with them, so nobody can log in.
     std::string fault;

@@ -1,4 +1,4 @@
-// Formatting a drive for recordings, beside the program's other work.
+// Formats a drive for recordings on a thread of its own, while the program goes on.
 #pragma once
 
 #include "common/sync/threads.h"

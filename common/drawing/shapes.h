@@ -1,5 +1,5 @@
-// Rectangles, lines, fills and gradients in one call each, which leaves the device context as it
-// was. Null arguments draw nothing. An opacity outside 0 to 255 is opaque.
+// Draws rectangles, lines, fills and gradients with one call each, which leaves the device context
+// as it was. Null arguments draw nothing. An opacity outside 0 to 255 is opaque.
 #pragma once
 
 #include "common/types.h"

@@ -36,7 +36,7 @@ class ZnHook {
     };
 
     ZnHook();
-    ZnHook(const ZnHook& other);  // not started
+    ZnHook(const ZnHook& other);  // the copy isn't started
     ZnHook& operator=(const ZnHook&) = delete;
     virtual ~ZnHook();
 

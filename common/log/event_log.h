@@ -66,7 +66,8 @@ class ZnLog {
     int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
            int& returned, int& found);
 
-    // Names of the day files in a folder, and of no others: their owner deletes by this list.
+    // Gives the names of the day files in a folder, and no others, because their owner deletes old
+    // files by this list.
     static int GetLogFileList(const char16_t* folder, std::deque<std::u16string>& names);
     static int Date2FileName(const SYSTEMTIME& date, char16_t* name);
     // Sets only year, month and day, to 0 when `name` is not that of a day file.

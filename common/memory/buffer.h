@@ -11,7 +11,7 @@ class LBuf {
  public:
     explicit LBuf(int step = 0) : step_(step) {}
 
-    // Room for that many bytes, and not one more: callers size buffers by it.
+    // Makes room for `capacity` bytes, and not one more, because callers rely on get_max().
     int ensure_max(int capacity, int = 0);
     // Counts bytes that the caller wrote behind the last one; a negative number drops some.
     void add_len(int count) { length_ += count; }

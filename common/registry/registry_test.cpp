@@ -49,7 +49,7 @@ TEST(Registry, RemovesKeysWithoutKeysBelowThem) {
     EXPECT_FALSE(get_reg_dword(kRoot, u"a\\b\\c", u"x", &number));
 }
 
-// Two programs write the same value and two of their own until they are killed.
+// Two programs write a common value, and each one of its own, until they are killed.
 TEST(Registry, SurvivesKilledWritersAndTwoAtOnce) {
     for (int round = 0; round < 20; ++round) {
         zntest::Process one("registers", {"1"}), two("registers", {"2"});

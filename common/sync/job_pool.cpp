@@ -76,7 +76,7 @@ int least_loaded(const JobPool& pool) {
     return least->index;
 }
 
-// Takes one new job at most, so that the others get theirs. False when this worker is to end.
+// Takes one new job at most, so that the other workers get some. False when this worker is to end.
 bool take_job(Worker& worker) {
     JobPool& pool = *worker.pool;
     std::lock_guard guard(pool.lock);

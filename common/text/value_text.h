@@ -1,9 +1,9 @@
 // The text forms of values in settings files: lists of numbers, booleans, texts, places and
 // colours.
 //
-// A list reader fills exactly `count` values: those that the text does not give, and all of them
-// for a null text, take the default. Its result is 1, or 0 for a null text. Numbers are separated
-// by commas or blanks, several texts by '|' or ';'. A single text is taken whole.
+// The functions for lists fill exactly `count` values. Values that the text doesn't give take the
+// default, and so do all values for a null text. They return 1, or 0 for a null text. Numbers are
+// separated by commas or blanks, several texts by '|' or ';'. A single text is taken whole.
 #pragma once
 
 #include "common/text/zn_string.h"

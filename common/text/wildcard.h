@@ -11,10 +11,11 @@ enum WildcardFlags : uint32_t {
     kMatchIgnoreCase = 0x10,  // of A to Z
 };
 
-// For names of files and entries, with '*' and '?'. 0 when the text matches, 1 when not.
+// Compares names of files and entries, with '*' and '?'. Returns 0 when the text matches, 1 when
+// not.
 int ptmatch(const char16_t* pattern, const char16_t* text, uint32_t flags);
 
-// For names in settings, with '*', '?' and classes such as "[a-c]" and "[!a-c]".
+// Compares names in settings, with '*', '?' and classes such as "[a-c]" and "[!a-c]".
 bool name_match(std::u16string_view pattern, std::u16string_view name);
 
 }  // namespace zn

@@ -9,7 +9,7 @@ int64_t hqtime_now_ms();
 int64_t hqtime_now_us();
 int64_t hqtime_now_ns();
 
-// Raw values of the counter, and what lies between two of them.
+// A raw value of the counter, and the time between two such values.
 int64_t hqintv_now();
 int64_t hqintv_get_ms(int64_t start, int64_t end);
 int64_t hqintv_get_us(int64_t start, int64_t end);

@@ -66,8 +66,9 @@ utime get_next_day(utime time, int days);
 int GetDayOfWeek(int year, int month, int day);
 int GetDayCount(int year, int month);
 
-// Texts in local time. Patterns know YYYY MM DD hh HH mm ss ms tt. The result is 1 with a pattern
-// and the text's length without one; of two times, the length of what follows the first.
+// Write times as texts, in local time. Patterns know YYYY MM DD hh HH mm ss ms tt. For one time
+// they return 1 with a pattern, and the length of the text without one; for two times, the length
+// of what follows the first.
 int utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
 int utimetostmstr(ZnStringW* text, const TIME_ZONE_INFORMATION* zone, utime time,
                   const char16_t* pattern, int = 0);

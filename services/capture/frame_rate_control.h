@@ -47,7 +47,7 @@ class FrmRateControl {
     // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
     // width.
     int SetCam(int32_t camera, int rate, int width, int height);
-    int SetCamFrm(int32_t camera, int rate, int fix);  // one camera of a path can be fixed
+    int SetCamFrm(int32_t camera, int rate, int fix);  // only one camera of a path can be fixed
     int SetCamVrf(int32_t camera, uint16_t resolution);
     int SetCamRes(int32_t camera, int width, int height);
 

@@ -30,7 +30,7 @@ int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t 
 // while nobody has written.
 int GetServerLoginInfo(char16_t* user, char16_t* password, uint16_t& port);
 
-// The recorder tells its port while it listens there, and takes it back afterwards.
+// The recorder sets its port while it listens there, and ends that afterwards.
 int SetServerListenPort(uint16_t port);
 void EndServerListenPort();
 int GetServerListenPort(uint16_t& port);

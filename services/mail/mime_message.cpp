@@ -11,7 +11,7 @@ namespace {
 
 constexpr char kBoundary[] = "XR_MAIL_PaRt_BoUnDaRy_05151998";
 
-// Whether the text arrives as it is, and cannot be taken for the start of another part.
+// Whether the text can be sent as it is, and can't be taken for the start of another part.
 bool can_go_plain(const std::string& lines) {
     constexpr size_t kLongestLine = 998;
     size_t length = 0;

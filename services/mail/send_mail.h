@@ -1,5 +1,5 @@
-// One mail from its making to its sending, behind a handle that belongs to one thread. A null
-// handle, or a null text where one is needed, gives 0 or does nothing.
+// Makes a mail and sends it. Its handle belongs to one thread. A null handle, or a null text where
+// one is needed, gives 0 or does nothing.
 #pragma once
 
 #include "services/mail/smtp_client.h"

@@ -17,7 +17,7 @@ class BackupListLock {
     BackupListLock(const BackupListLock&) = delete;
     BackupListLock& operator=(const BackupListLock&) = delete;
 
-    // False when another program has kept it for seconds.
+    // False when another program has held the lock for some seconds.
     explicit operator bool() const { return held_; }
 
  private:

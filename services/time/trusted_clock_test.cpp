@@ -56,7 +56,8 @@ TEST_F(TrustedClockTest, AJumpThatLastsOrThatTheSuiteMadeIsBelieved) {
 TEST_F(TrustedClockTest, TheFirstTimeFromAServerIsBelievedAtOnce) {
     Pass(kMinute, 12 * kHour);
     EXPECT_EQ(Ahead(), 0);
-    is_synchronised_ = true;  // some servers' clients say so a little later
+    // Some clients of time servers report this a little after they have set the clock.
+    is_synchronised_ = true;
     EXPECT_EQ(Ahead(), 12 * kHour);
     EXPECT_EQ(clock_.TakeReport().news, News::kFirstSet);
     EXPECT_EQ(SurelyAhead(), 0);
