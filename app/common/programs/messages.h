@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// To a frame that has just been raised. wParam: its application id.
+// Sent to a frame that has just been raised. wParam: its application id.
 extern const RegisteredMessage g_uShowConsoleMsg;
 // wParam: the application id of the program that is to end.
 extern const RegisteredMessage g_uExitAppMsg;

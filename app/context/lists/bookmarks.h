@@ -26,7 +26,7 @@ class Bmk {
     // A recorder has another port: its bookmarks and the current key follow.
     void SetPort(ipkey key, uint32_t port);
 
-    // Those of the current recorder, in the order of their times.
+    // The bookmarks of the current recorder, in the order of their times.
     const std::vector<Bookmark>& GetBmks() const;
     int AddBmk(const char16_t* name, utime time);  // 0 without a current recorder
     int RemBmk(int index);

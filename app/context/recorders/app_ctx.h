@@ -64,7 +64,7 @@ class AppCtx {
 
     // ---- What it is. Nothing is known until the recorder has told it.
     void SetSvrInfoRsp(const PKB_SVR_INFO_RSP& info);
-    const char16_t* GetSvrName() const;  // the one given at connect, else the recorder's
+    const char16_t* GetSvrName() const;  // the one given at connect, otherwise the recorder's
     const char16_t* GetSysName() const { return info_.name.c_str(); }
     void SetSysName(const char16_t* name);
     uint16_t GetSvrModel() const { return info_.model; }

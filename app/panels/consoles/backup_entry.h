@@ -28,7 +28,7 @@ class BackupEntry : public Wndless {
     // For the answer to kPkGetDevInfo.
     void take_drives(const ipkey& recorder, const PKB_DEV_INFO_RSP& drives);
 
-    // As Bak::UpdateBakupList; then the backup console is shown. The user is told of a failure.
+    // Calls Bak::UpdateBakupList, and shows the backup console. The user is told of a failure.
     void hand_over(const Bak& job, int remote, const tagInstBakupItem& item,
                    const ipkey& target = {});
     // For kCmdBackupConsole: starts it, and shows it as soon as it can be.

@@ -5,7 +5,7 @@ namespace zn {
 
 class MdDisp;
 
-// From the skin.
+// Gives the display its images from the skin.
 void load_display_images(MdDisp& display);
 
 }  // namespace zn

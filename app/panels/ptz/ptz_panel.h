@@ -27,7 +27,7 @@ class PtzPanel : public Panel {
     void RunTourFromKpd(int number);
     void OnPtzModeRestore();
 
-    // One of a keypad's keys, a KeypadCommand, for this camera.
+    // Does for this camera what a keypad's key (a KeypadCommand) asks.
     void PressKey(uint32_t key, const KeypadMove& data);
 
     // Call this before the camera is moved in another way.

@@ -13,7 +13,7 @@ class Edit : public NativeCtrl<CEdit> {
  public:
     Edit() : Skinned(kCtrlEdit) {}
 
-    // Both change its drawing, and so all edits that share it.
+    // Both change the edit's drawing, and so all edits that share the drawing.
     void SetColor(COLORREF text, COLORREF background);
     void SetFocusColor(COLORREF text, COLORREF background);
 

@@ -15,7 +15,8 @@ class DatePicker : public NumberPicker, public MarkedDays {
 
     DatePicker() : NumberPicker(kCtrlDatePicker) {}
 
-    // Such as "DD/MM/YYYY"; it then shows today. A pattern that lacks one of the three is ignored.
+    // Takes a pattern such as "DD/MM/YYYY", and then shows today. A pattern that lacks one of the
+    // three parts is ignored.
     void SetDateFormat(const char16_t* pattern);
     void SetWeekText(int weekday, const char16_t* text);  // a CalnWeek
     int SetTodayText(const char16_t* text);
