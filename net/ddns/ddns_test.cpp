@@ -71,7 +71,7 @@ TEST(DdnsUpdate, TellsTheServerThreeTimesAndSaysGoodbye) {
     ddns_disconnect();
 }
 
-// Stands in for the outside program: it tells what its window is asked to do.
+// A stand-in for the DDNS program. It reports to the test each message that its window gets.
 const zntest::Part outside_program("ddns program", [](zntest::Channel& parent) {
     platform::register_class(u"ddns", 0, platform::kDefaultProc);
     platform::CREATESTRUCT how{};
@@ -100,7 +100,7 @@ TEST(DdnsProgram, IsSteeredThroughItsWindow) {
 }
 
 TEST(DdnsProgram, StartsFromItsFolderOrFromWhereItsSettingsSay) {
-    // The suite's own program comes first, where it has been built.
+    // Removes the suite's own program, which would be started first, where it has been built.
     std::filesystem::remove(platform::root_folder() + "/c/zorvane/znddns");
     EXPECT_EQ(ddns_start_window(), 0);
     const zntest::TempFolder folder;

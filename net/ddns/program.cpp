@@ -16,9 +16,10 @@ constexpr char16_t kSettings[] = u"SOFTWARE\\DDNSClient";
 constexpr char16_t kStartedWithPc[] = u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run";
 constexpr char16_t kStartName[] = u"DDNS_Client";
 
-constexpr std::chrono::seconds kGoodbye(3);  // for the service's server
+// Time for the program to tell the server that the PC goes offline.
+constexpr std::chrono::seconds kGoodbye(3);
 
-// The one that this program has started.
+// The DDNS program that this process has started.
 struct Started {
     Cs lock;
     std::optional<platform::ChildProgram> program;
@@ -43,7 +44,7 @@ int number(const char16_t* name) {
 }  // namespace
 
 int ddns_start_window() {
-    // The full path: a file of this name in some current folder is not ours.
+    // Uses the full path, because a file of this name in the current folder isn't ours.
     ZnStringW program;
     GetModuleDir(program);
     program += u"\\";

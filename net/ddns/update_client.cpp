@@ -109,7 +109,7 @@ class UpdateClient {
         ending.join();
     }
 
-    // Returns when the thread has seen the request.
+    // Returns when the client's thread has seen the request.
     void ask(Request request) {
         std::unique_lock lock(mutex_);
         request_ = request;
@@ -126,7 +126,7 @@ class UpdateClient {
     }
 
  private:
-    using Clock = std::chrono::steady_clock;  // the PC's may be put back
+    using Clock = std::chrono::steady_clock;  // steady, because the PC's clock may be set back
 
     static void take_number(uint32_t& field, uint32_t given, bool all, uint32_t default_value) {
         field = given ? given : all ? field : default_value;

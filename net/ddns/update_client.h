@@ -38,6 +38,6 @@ int ddns_get_srv_ip(char16_t* text);
 uint32_t ddns_get_srv_port();
 uint32_t ddns_get_clt_port();
 uint32_t ddns_get_refresh_time();
-int ddns_get_setup(DDnsSetting_tag* setting);  // 320, or -1
+int ddns_get_setup(DDnsSetting_tag* setting);  // returns the size, 320, or -1
 
 }  // namespace zn

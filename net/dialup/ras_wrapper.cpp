@@ -108,7 +108,7 @@ ZnStringW CRasWrapper::GetCurrentModemName() {
 }
 
 int CRasWrapper::CreateDialUpEntry() {
-    // One without a device was made while the PC had none.
+    // An entry without a device was made while the PC had no modem, so it is made anew.
     const auto known = platform::find_dial_entry(kEntry);
     if (known && !known->device.empty()) return 1;
     const platform::DialEntry entry{kEntry,      phone_.str(), u"modem",     modem_.str(),
@@ -125,7 +125,8 @@ int CRasWrapper::DialUpNetwork() {
     for (;;) {
         CtrlYield();
         if (stop_) {
-            platform::hang_up(kEntry);  // the stop may have come before the dialling
+            // DisConnect may have hung up before the dialling began.
+            platform::hang_up(kEntry);
             return 0;
         }
         const platform::DialState line = platform::dial_state(kEntry);

@@ -14,8 +14,9 @@ class CRasWrapper {
     CRasWrapper() = default;
     virtual ~CRasWrapper();  // hangs up what it dialled: a forgotten line costs money
 
-    // Stays inside, handling the calling thread's window messages, until the line stands or has
-    // failed. When "T Network" is connected already it is hung up, and the next call dials anew.
+    // Returns when the line stands or has failed, and handles the calling thread's window messages
+    // until then. When "T Network" is connected already, hangs up and returns 0; the next call
+    // dials anew.
     int Connect(ZnStringW phone, ZnStringW user, ZnStringW password);
     void DisConnect();  // also ends a Connect that is still dialling
     int IsConnected(ZnStringW entry);
@@ -31,7 +32,7 @@ class CRasWrapper {
  private:
     ZnStringW status_, modem_, phone_, user_, password_;
     std::atomic<bool> stop_ = false;
-    std::atomic<bool> dialled_ = false;  // the line that stands is ours
+    std::atomic<bool> dialled_ = false;  // this object has dialled the line that stands
 };
 
 }  // namespace zn

@@ -59,7 +59,7 @@ TEST(RasWrapper, TellsWhyALineDoesNotStand) {
         CRasWrapper other;
         ASSERT_EQ(other.Connect(u"555-1234", u"user", u"right"), 1);
         failed.reset();
-        thr_sleep_ms(100);  // for a hang-up that must not come
+        thr_sleep_ms(100);  // time for a hang-up that must not come
         EXPECT_EQ(other.IsConnected(u"T Network"), 1);
     }
     wait_until_down();

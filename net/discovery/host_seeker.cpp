@@ -25,7 +25,7 @@ constexpr std::string_view kFound = "hsp_rsp_ok,";
 constexpr std::string_view kOtherSize = "hsp_rsp_fail";
 constexpr int kLargestRecord = 65'000;  // an answer is one datagram
 
-// Closes what it holds.
+// A socket that is closed with the object.
 class Socket {
  public:
     Socket(uint16_t port, uint32_t kind, uint32_t flags) : sock_(sock_open(port, kind, flags)) {}
@@ -71,7 +71,8 @@ struct Site {
             if (got <= 0) continue;
             request[got] = 0;
             answer(request);
-            // Five answers a second at most: a request may name somebody else's address.
+            // Answers at most five times a second, because a request may name the address of a host
+            // that never asked.
             thr_sleep_ms(200);
         }
     }
@@ -105,7 +106,7 @@ void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, 
                       int64_t timeout_ms) {
     count = 0;
     if (record_size < 0 || record_size > kLargestRecord) return nullptr;
-    // Bound before the question is asked: the first answer may be quick.
+    // Binds the port before asking, because the first answer may come at once.
     const Socket replies(reply_port, kSockUdp, 1);
     if (replies < 0 || !ask(site_port, reply_port ? reply_port : sock_port(replies), record_size)) {
         return nullptr;

@@ -9,12 +9,12 @@
 
 namespace zn {
 
-// Asks once and collects the records that come, in their order, until none has come for the
-// time-out. The block holds `count` records: free() it. Null when there are none.
+// Asks all sites once, and returns their records in the order in which they come, until none has
+// come for `timeout_ms`. The block holds `count` records: free() it. Null when no record came.
 void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, int& count,
                       int64_t timeout_ms);
 
-// A site answers from a thread of its own until it is closed. 0 on failure.
+// Makes a site, which answers from a thread of its own until it is closed. 0 on failure.
 Param hostsite_open(uint16_t site_port, const void* record, int record_size);
 void hostsite_close(Param site);
 

@@ -16,7 +16,7 @@ namespace zn {
 namespace {
 
 constexpr uint16_t kSitePort = 4711;  // in a network of the test's own
-constexpr int kSites = 17;            // more than fit into the first block
+constexpr int kSites = 17;
 
 bool own_network() {
     return unshare(geteuid() == 0 ? CLONE_NEWNET : CLONE_NEWNET | CLONE_NEWUSER) == 0;

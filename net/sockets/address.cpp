@@ -37,8 +37,8 @@ std::u16string dotted(const SockAddr& address) {
                             ip & 0xFF);
 }
 
-// What other PCs can reach, in the order of the interfaces; last those without a cable, which may
-// get one yet.
+// The addresses at which other PCs can reach this one, in the order of the interfaces. Interfaces
+// without a cable come last, because they may still get one.
 std::vector<uint32_t> interface_addresses() {
     std::vector<uint32_t> found, silent;
     ifaddrs* list = nullptr;

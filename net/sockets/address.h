@@ -8,16 +8,18 @@ namespace zn {
 
 uint16_t sock_getport(const SockAddr& address);
 void sock_setport(SockAddr& address, uint16_t port);
-uint32_t get_sock_addr_uint(const SockAddr& address);  // the first number in the top byte
+uint32_t get_sock_addr_uint(const SockAddr& address);  // of a.b.c.d, with a in the top byte
 
 // The address without its port: at most 15 characters.
 int sock_addr_to_str(const SockAddr& address, char16_t* text);
-// "a.b.c.d" or "a.b.c.d:port". Else 0, and the address becomes 255.255.255.255.
+// Reads "a.b.c.d" or "a.b.c.d:port". For any other text returns 0 and sets 255.255.255.255.
 int sock_addr_from_str(SockAddr& address, const char16_t* text);
-// The host of " host" or "host:port", as somebody has typed it.
+// The host in a text that somebody has typed, such as " host" or "host:port". `port` gets the port,
+// if there is one.
 std::string sock_host_of(const char16_t* text, uint16_t* port = nullptr);
-// "host" or "host:port". Else 0, and the address becomes 255.255.255.255. It may wait for a name
-// server, unless somebody is to leave before: a Worker's task does so by itself.
+// Looks up "host" or "host:port". On failure returns 0 and sets 255.255.255.255. May wait for a
+// name server, but gives up when `is_left` says that the caller is to end. By default that is so in
+// a task of a Worker that is to stop.
 int sock_addrbyname(SockAddr& address, const char16_t* text,
                     const std::function<bool()>& is_left = Worker::is_caller_stopping);
 // The host's name, with ":port" when there is one; the bare address when nobody knows the name.
@@ -35,7 +37,7 @@ uint32_t sock_ntohl(uint32_t number);
 uint32_t sock_htonl(uint32_t number);
 uint16_t sock_ntohs(uint16_t number);
 uint16_t sock_htons(uint16_t number);
-// Every unit before the terminator, in place.
+// These convert every UTF-16 unit before the terminator, in place.
 char16_t* sock_ntohsz(char16_t* text);
 char16_t* sock_htonsz(char16_t* text);
 

@@ -17,25 +17,26 @@ namespace {
 
 constexpr int kReceiveWait = 100;     // ms
 constexpr int kSendWait = 3000;       // ms without progress
-constexpr int kConnectWait = 20'000;  // ms, of a caller that waits
+constexpr int kConnectWait = 20'000;  // ms, on a blocking socket
 
-// Whether what we sent has gone unanswered for so long. The system asks no questions while data is
-// on its way, and would go on sending for a quarter of an hour. A peer that is there but does not
-// read (a console that pauses) answers.
+// Whether the peer's system has not acknowledged for `ms` what we sent. The system sends no
+// keep-alive probes while data is on its way, and would repeat the data for a quarter of an hour. A
+// peer that is there but does not read (a console that pauses) still acknowledges.
 bool is_lost(int sock, uint32_t ms = 30'000) {
     tcp_info info{};
     socklen_t size = sizeof info;
     const bool lost = getsockopt(sock, IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
                       (info.tcpi_retransmits > 2 || info.tcpi_probes > 1) &&
                       info.tcpi_last_ack_recv > ms;
-    // It is closed at once, then: the system would bring the peer what is old by now.
+    // Makes the close drop what is unsent. Otherwise the system would still deliver it when the
+    // line comes back, and by then it is out of date.
     const linger hard{1, 0};
     if (lost) setsockopt(sock, SOL_SOCKET, SO_LINGER, &hard, sizeof hard);
     return lost;
 }
 
 struct SharedCap {
-    // Clear while there is neither a cap nor news of one: then a send asks nothing else.
+    // False while there is no cap and none was just set, so that a send needn't take the lock.
     std::atomic<bool> active = false;
     std::mutex mutex;  // guards the rest
     SendCap cap;
@@ -46,7 +47,8 @@ SharedCap& shared_cap() {
     return cap;
 }
 
-// Everything on a blocking socket, unless the peer has stopped reading.
+// Sends everything on a blocking socket, unless the peer has stopped reading; on a non-blocking
+// one, what the system takes at once.
 int send_some(SockEntry& entry, const char* data, int length) {
     for (int sent = 0;;) {
         const ssize_t n = send(entry.sock, data + sent, length - sent, MSG_NOSIGNAL);
@@ -58,7 +60,7 @@ int send_some(SockEntry& entry, const char* data, int length) {
     }
 }
 
-// Sleeps off what the bytes cost.
+// Sleeps for as long as the cap demands after `bytes` were sent.
 void pay(SockEntry& entry, int bytes) {
     int64_t pause;
     {
@@ -73,7 +75,7 @@ void pay(SockEntry& entry, int bytes) {
 
 }  // namespace
 
-// Half a minute without an answer to our questions ends a quiet connection.
+// Makes the system end a quiet connection when the peer's system has been silent for half a minute.
 void tune_tcp(int sock) {
     set_option(sock, IPPROTO_TCP, TCP_NODELAY, 1);
     set_option(sock, SOL_SOCKET, SO_KEEPALIVE, 1);
@@ -82,8 +84,8 @@ void tune_tcp(int sock) {
     set_option(sock, IPPROTO_TCP, TCP_KEEPCNT, 4);
 }
 
-// Calls on a connection end after a while, also on a blocking socket: a thread that is to stop can
-// look up. Not for listening sockets, whose accept waits for as long as it takes.
+// Limits how long a send or receive waits on a blocking socket, so that its thread notices that it
+// is to stop. Not for listening sockets, whose accept waits until a client comes.
 void limit_waits(int sock) {
     const timeval receive{0, kReceiveWait * 1000}, send{kSendWait / 1000, 0};
     setsockopt(sock, SOL_SOCKET, SO_RCVTIMEO, &receive, sizeof receive);
@@ -98,7 +100,7 @@ int follow_connect(SockEntry& entry, int64_t ms) {
     const int64_t left = std::max<int64_t>(0, entry.connect_deadline - hqtime_now_ms());
     const int ready = wait_socket(entry.sock, POLLOUT, std::min(ms, left));
     if (ready == 0 && hqtime_now_ms() < entry.connect_deadline) return 0;
-    // Two threads may ask, and the system tells the error once.
+    // Two threads may ask at the same time, but the system reports the error only once.
     const std::lock_guard guard(entry.connect_mutex);
     if (!entry.pending) return entry.connected ? 1 : 2;
     int error = 0;
@@ -109,10 +111,10 @@ int follow_connect(SockEntry& entry, int64_t ms) {
     return entry.connected ? 1 : 2;
 }
 
-// Does not wait, whatever the socket's mode.
+// Begins to connect. Does not wait, whatever the socket's mode.
 int start_connect(SockEntry& entry, const SockAddr& address, int64_t timeout_ms) {
-    // The port is chosen with the address, so that as many connections as there are pairs can
-    // exist.
+    // Lets the system choose the local port together with the address. Otherwise each connection
+    // would need a port that no other has, and the ports could run out.
     set_option(entry.sock, IPPROTO_IP, IP_BIND_ADDRESS_NO_PORT, 1);
     if (!bind_any(entry.sock, 0)) return 0;
     if (entry.blocking) set_nonblocking(entry.sock, 1);

@@ -26,7 +26,7 @@ constexpr char kRequest[] = "znsock:conn_req";  // with its NUL
 constexpr char kAnswer[] = "znsock:conn_ok";
 constexpr int kTries = 3;
 constexpr int64_t kEchoWait = 2000;
-constexpr int kLongest = 65'507;  // that a datagram can carry
+constexpr int kLongest = 65'507;  // bytes that a datagram can carry
 
 #pragma pack(push, 1)
 struct AnswerDatagram {
@@ -56,7 +56,8 @@ bool can_receive(const SockEntry& entry, int64_t end) {
     return left > 0 && wait_socket(entry.sock, POLLIN, left) > 0 && !entry.closed;
 }
 
-// None that a late echo could still carry: it must not confirm this message.
+// Makes a tag that none of the recent messages had, because a late echo of theirs must not confirm
+// this message.
 uint32_t next_tag(RecentTags& sent) {
     thread_local std::mt19937 generator{std::random_device{}()};
     uint32_t tag;
@@ -161,10 +162,12 @@ int sock_recv_mqudp(int sock, void* buffer, int size) {
         uint32_t tag;
         if (got < static_cast<ssize_t>(sizeof tag)) continue;
         memcpy(&tag, datagram.data(), sizeof tag);
-        // A late echo of our own message: two receivers would send it to and fro for ever.
+        // Ignores a late echo of our own message. If both ends echoed it, it would go to and fro
+        // for ever.
         if (got == sizeof tag && entry->sent.has(tag)) continue;
         send_to(*entry, &tag, sizeof tag);
-        // Sent again because the echo was lost, or doubled on its way: the caller has it already.
+        // Skips a message that the caller has already. It comes again when our echo was lost, or
+        // when the network has doubled it.
         if (entry->received.has(tag)) continue;
         entry->received.add(tag);
         memcpy(buffer, datagram.data() + sizeof tag, got - sizeof tag);

@@ -46,13 +46,13 @@ std::optional<uid_t> sock_peer_user(int sock) {
     if (kernel < 0) return {};
     const Question question = question_for(peer, own);
     Answer answer{};
-    // The kernel has answered when the question is sent.
+    // The kernel has answered when send() returns, so recv() needn't wait.
     const bool answered = send(kernel, &question, sizeof question, 0) == sizeof question &&
                           recv(kernel, &answer, sizeof answer, MSG_DONTWAIT) == sizeof answer &&
                           answer.head.nlmsg_type == SOCK_DIAG_BY_FAMILY;
     close(kernel);
-    // What is left of a closed socket has no file, and passes for root's. Where there is no such
-    // connection, the kernel tells of whoever listens on that port.
+    // What the kernel keeps of a closed socket has no inode, and is reported as root's. When there
+    // is no such connection, the kernel reports the program that listens on that port.
     if (!answered || answer.socket.idiag_inode == 0 || answer.socket.idiag_state == TCP_LISTEN) {
         return {};
     }

@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// Nothing for a peer on another machine, and for one that has closed its socket.
+// The user's id; nothing for a peer on another machine, and for one that has closed its socket.
 std::optional<uid_t> sock_peer_user(int sock);
 
 }  // namespace zn

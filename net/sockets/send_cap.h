@@ -1,18 +1,18 @@
-// What a line may carry.
+// A limit on how much is sent in a second.
 #pragma once
 
 #include <cstdint>
 
 namespace zn {
 
-// Every send is charged; the sender sleeps off what exceeds the rate. What was not used is good for
-// one second, so a quiet hour earns no burst.
+// Each send is charged, and the sender sleeps for as long as it exceeds the rate. Unused time
+// counts for at most one second, so that a quiet hour doesn't allow a burst.
 class SendCap {
  public:
     void set(int units) { next_ = units > 0 ? units : kNone; }
     int in_force() const { return cap_; }
 
-    // A new cap begins with the first send after it was set.
+    // Called before each send. A cap that was newly set begins here.
     void begin_send(int64_t now_ms);
     // How long the sender of these bytes must sleep.
     int64_t charge(int64_t bytes, int64_t now_ms);

@@ -78,7 +78,8 @@ void sock_close(int sock) {
     const SockRef entry = take_socket(sock);
     if (!entry) return;
     entry->closed = true;
-    // Wakes a thread that still waits in a call on this socket. The group is left with the socket.
+    // Wakes a thread that still waits in a call on this socket. The system leaves a multicast group
+    // when the socket closes.
     shutdown(sock, SHUT_RDWR);
 }
 

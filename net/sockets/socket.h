@@ -1,4 +1,4 @@
-// Sockets of the whole suite: TCP with a cap on what the line may carry, and three kinds of UDP.
+// The sockets of the whole suite: TCP with a cap on how much is sent, and four kinds of UDP.
 //
 // A socket is the system's number; the library keeps a record of each from sock_open or sock_accept
 // to sock_close. A result of 0 from sock_send and sock_recv means "nothing now, try again", -1
@@ -31,12 +31,13 @@ void sock_close(int sock);
 int sock_listen(int sock, int backlog);  // backlog 0: the system's largest
 int sock_accept(int sock, uint32_t flags);
 
-// 1 when connected, or under way on a non-blocking TCP socket. Hosts may be names, "host:port" too.
-// A blocking socket waits up to 20 seconds.
+// Return 1 when connected, or when a non-blocking TCP socket has begun to connect. A blocking
+// socket waits up to 20 seconds. Hosts may be names, also in "host:port".
 int sock_connect(int sock, const SockAddr& address);
 int sock_connect(int sock, const char16_t* host_port);
 int sock_connect(int sock, const char16_t* host, uint16_t port);
-// Does not wait, whatever the socket's mode. What is not connected after the time-out has failed.
+// Begin to connect, and don't wait, whatever the socket's mode. A connect that takes longer than
+// the time-out has failed.
 int sock_connect_async(int sock, const SockAddr& address, int64_t timeout_ms);
 int sock_connect_async(int sock, const char16_t* host_port, int64_t timeout_ms);
 int sock_connect_async(int sock, const char16_t* host, uint16_t port, int64_t timeout_ms);
@@ -66,8 +67,9 @@ class SockSet {
     std::vector<int> sockets_;
 };
 
-// Waits until a socket is ready and leaves the ready ones in the sets (which may be null). The
-// number of ready places, 0 when the time ran out, -1 on failure. -1 ms waits without limit.
+// Waits until a socket is ready, and leaves only the ready ones in the sets (which may be null).
+// Returns how many the sets hold then, 0 when the time ran out, -1 on failure. -1 ms waits without
+// limit.
 int sock_select(SockSet* read, SockSet* write, SockSet* error, int64_t timeout_ms);
 
 int sock_set_nonblock(int sock, int on);

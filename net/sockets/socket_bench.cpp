@@ -1,4 +1,4 @@
-// The library beside bare send and recv on loopback.
+// Compares the speed of the library with that of bare send and recv, on loopback.
 #include <benchmark/benchmark.h>
 #include <sys/socket.h>
 
@@ -17,7 +17,7 @@ namespace {
 using SendCall = int (*)(int sock, const char* data, int size);
 using ReceiveCall = int (*)(int sock, char* data, int size);
 
-// A connection on which a thread sends packets for as long as somebody takes them.
+// A connection on which a thread sends packets until the connection is closed.
 class Line {
  public:
     Line(int packet_size, SendCall send_some, ReceiveCall receive_some)
@@ -42,7 +42,7 @@ class Line {
         sock_close(to_);
     }
 
-    // Nanoseconds.
+    // Receives `bytes` and returns how many nanoseconds that took.
     int64_t take(int64_t bytes) {
         const int64_t start = hqtime_now_ns();
         const int size = static_cast<int>(packet_.size());
@@ -60,7 +60,7 @@ class Line {
     std::thread sender_;
 };
 
-// Both in turns, so that whatever else the machine does meets both.
+// Measures the library and the bare calls in turns, so that other load on the machine slows both.
 void Transfer(benchmark::State& state) {
     constexpr int64_t kBytes = 32 << 20;
     const int size = static_cast<int>(state.range(0));

@@ -16,7 +16,8 @@
 namespace zn {
 namespace {
 
-// Threads that work on different sockets do not wait for each other.
+// A part of the table with its own lock, so that threads that work on different sockets rarely wait
+// for each other.
 struct Part {
     std::mutex mutex;  // guards the map; never held during a call on a socket
     std::unordered_map<int, SockRef> entries;
@@ -27,8 +28,9 @@ Part& part_of(int sock) {
     return all[sock & 63];
 }
 
-// The system gives a closed number to whoever asks next, and a thread that does not know yet that
-// its socket was closed would read somebody else's connection. So numbers go round.
+// Moves the socket to the next number in turn. The system would give a closed number to the next
+// socket, and a thread that does not know yet that its own was closed would read somebody else's
+// connection.
 int renumber(int made) {
     constexpr int kFirst = 100, kLast = 10'000;
     static std::atomic<int> next = kFirst;

@@ -1,4 +1,4 @@
-// The records of the open sockets, and what works on them.
+// The table of the open sockets, and the functions that work on its entries.
 #pragma once
 
 #include <algorithm>
@@ -10,7 +10,7 @@
 
 namespace zn {
 
-// The last reliable messages, by their tags: what the network repeats or delivers late is known.
+// The tags of the last reliable messages, by which repeated and late datagrams are recognised.
 class RecentTags {
  public:
     void add(uint32_t tag) { tags_[count_++ % std::size(tags_)] = tag; }
@@ -24,10 +24,10 @@ class RecentTags {
     size_t count_ = 0;
 };
 
-// It owns the system's socket. Whoever uses the socket holds the entry, so its number cannot pass
-// to another connection while a call on it is still running.
+// An open socket of the system, closed with the last reference to the entry. Each call on the
+// socket holds one, so the socket's number cannot go to another connection while the call runs.
 struct SockEntry {
-    // The entry's socket is the given one under a number of its own.
+    // Takes over the socket `made`, and gives it another number (see renumber()).
     SockEntry(int made, uint32_t kind);
     ~SockEntry();
     SockEntry(const SockEntry&) = delete;
@@ -42,13 +42,13 @@ struct SockEntry {
     SockAddr peer{};    // of the connection, or the sender of the last datagram
     SockAddr target{};  // where datagrams go while not connected
 
-    // A connect that is under way is connected and pending.
-    std::mutex connect_mutex;  // guards the change from pending to what came of it
+    // While a connect is under way, `connected` and `pending` are both true.
+    std::mutex connect_mutex;  // guards the change from pending to connected or failed
     std::atomic<bool> connected = false;
     std::atomic<bool> pending = false;
     std::atomic<int64_t> connect_deadline = INT64_MAX;  // hqtime_now_ms
 
-    // Reliable datagrams.
+    // The tags of reliable datagrams.
     RecentTags sent;
     RecentTags received;
 };
@@ -68,7 +68,7 @@ bool set_nonblocking(int sock, int on);
 bool bind_any(int sock, uint16_t port);  // on all addresses
 // Waits for one socket; 1 ready, 0 time out, -1 failure. -1 ms waits without limit.
 int wait_socket(int sock, short events, int64_t ms);
-bool would_block();  // what errno says
+bool would_block();  // whether errno says so
 // The port that the system gave the socket.
 uint16_t bound_port(int sock);
 

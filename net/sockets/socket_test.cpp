@@ -109,7 +109,7 @@ TEST(Tcp, FollowsConnectsThatAreUnderWay) {
     sock_close(sock);
 }
 
-// Its queue is full, so it answers nobody.
+// A host that answers nobody, because its queue of connections is full.
 struct BusyHost {
     BusyHost() : sock(socket(AF_INET, SOCK_STREAM, 0)) {
         const SockAddr any = local(0);
@@ -135,7 +135,7 @@ TEST(Tcp, AnAsynchronousConnectNeitherWaitsNorOutlivesItsTime) {
     sock_close(sock);
 }
 
-TEST(Tcp, AcceptWaitsForWhoComesLate) {
+TEST(Tcp, AcceptWaitsForALateClient) {
     const Listener listener;
     std::thread late([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
@@ -147,7 +147,7 @@ TEST(Tcp, AcceptWaitsForWhoComesLate) {
     sock_close(sock);
 }
 
-TEST(Tcp, AClosedNumberIsNotSomebodyElsesConnectionSoon) {
+TEST(Tcp, ANumberIsNotReusedSoonAfterItsSocketCloses) {
     const int sock = sock_open(0, kSockTcp, 2);
     sock_close(sock);
     const int other = sock_open(0, kSockTcp, 2);
@@ -187,7 +187,7 @@ TEST(SockSelect, LeavesTheReadySocketsOfAnyNumber) {
     sock_send(sock, "x", 1);
     SockSet read, write;
     read.add(sock);
-    for (int i = 0; i < 2000; ++i) read.add(listener.sock);  // a fixed set ends at 1024
+    for (int i = 0; i < 2000; ++i) read.add(listener.sock);  // select() with an fd_set ends at 1024
     read.add(accepted);
     write.add(sock);
     EXPECT_EQ(sock_select(&read, &write, nullptr, 60'000), 2);
@@ -295,7 +295,8 @@ TEST(Udp, TheHandshakeJoinsTwoSockets) {
     EXPECT_EQ(sock_send(client, "hello", 5), 5);
     char text[16];
     int n = 0;
-    while (n == 0) n = sock_recv(accepted, text, sizeof text);  // an empty datagram confirms
+    // The handshake ends with an empty one.
+    while (n == 0) n = sock_recv(accepted, text, sizeof text);
     EXPECT_EQ(std::string(text, n), "hello");
     for (const int sock : {server, client, accepted}) sock_close(sock);
 }
