@@ -1,4 +1,4 @@
-// The port on which the agent listens, in a file that an installation leaves alone.
+// Stores the port on which the agent listens, in a file that an installation leaves alone.
 #pragma once
 
 #include <cstdint>

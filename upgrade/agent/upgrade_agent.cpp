@@ -30,7 +30,8 @@ namespace {
 using namespace platform;
 
 constexpr char16_t kWindowClass[] = u"Zorvane upgrade agent";
-constexpr int kLinesOfNetwork = 2;                        // of "SetupInfo.txt": OEM and version
+// Lines of "SetupInfo.txt" that a package from the network needs: OEM and version.
+constexpr int kLinesOfNetwork = 2;
 constexpr uint32_t kGoodbyeTimer = 1, kGoodbye = 10'000;  // ms for a client to take its result
 constexpr uint32_t kPortTimer = 2, kBetweenTries = 10'000;
 
@@ -41,7 +42,7 @@ enum Message : uint32_t { kReady = WM_USER + 1, kRefused, kReplaced, kEnded };
 
 std::u16string unpack_folder() { return temp_folder() + u"\\upgrade"; }
 
-// Many zip programs lose the right to run.
+// Makes the installer executable, because many zip programs don't store that right.
 void make_runnable(const std::u16string& folder) {
     chmod(find_path(folder + u"\\setup.exe").c_str(), 0700);
 }
@@ -75,7 +76,7 @@ std::u16string UpgradeAgent::Start() {
         LogRefusal(u"A package was refused: it cannot be written to drive C:. Is that full?");
     };
     if (server_.StartUp(window_) != 0) return u"The upgrade agent cannot start.";
-    // Nothing in it outlives its check, but for what a kill has left.
+    // Deletes the packages that a killed agent has left. All others are deleted after their check.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
     fs_del_dir(folder.c_str(), 1, 0);
     server_.SetSavePath(folder);
@@ -160,7 +161,7 @@ void UpgradeAgent::OnPackage(const ipkey& client) {
     client_ = client;
     worker_.Post([this] {
         const std::u16string path = server_.GetPkgPath(), why_not = CheckPackage(path);
-        fs_del_file(path.c_str());  // or strangers could fill the drive
+        fs_del_file(path.c_str());  // otherwise strangers could fill the drive
         if (!why_not.empty()) {
             fs_del_dir(unpack_folder().c_str());
             LogRefusal(why_not);
@@ -169,8 +170,9 @@ void UpgradeAgent::OnPackage(const ipkey& client) {
     });
 }
 
-// Strangers may repeat it as often as they like; who has mended one reason wants to hear the next.
-// There are few: those that name a version come with packages of its maker.
+// Logs each reason at most once a minute, because strangers may send bad packages as often as they
+// like. A different reason is logged at once, for an owner who has just mended the first. There are
+// few reasons: those that name a version come only from packages that the maker has signed.
 void UpgradeAgent::LogRefusal(const std::u16string& why) {
     const CsGuard guard(refusals_lock_);
     const int64_t now = hqtime_now_ms();
@@ -180,14 +182,15 @@ void UpgradeAgent::LogRefusal(const std::u16string& why) {
     Log(kLogCritical, why);
 }
 
-// Nobody can have signed it: it need not come first.
+// Refuses packages before they are read when the PC knows no signer: none could pass the check.
 bool UpgradeAgent::TakesPackages() {
     if (read_signer()) return true;
     LogRefusal(kNoSigner);
     return false;
 }
 
-// Whoever can reach the port could otherwise have any program run here.
+// Returns "", or why the package is refused. Only packages that the maker has signed are taken,
+// because otherwise anybody who can reach the port could have any program run here.
 std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
     const std::optional<Key256> signer = read_signer();
     if (!signer) return kNoSigner;
@@ -210,8 +213,8 @@ std::u16string UpgradeAgent::CheckPackage(const std::u16string& path) {
     return u"";
 }
 
-// A package that its maker has signed once may be sent by anybody who has a copy, and each
-// installation stops the recording for some seconds.
+// Refuses versions that are not newer. Anybody who has a copy of a signed package may send it, and
+// each installation stops the recording for some seconds.
 std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
     const std::u16string installed = read_system_version().version;
     const int order = compare_versions(version, installed);
@@ -222,7 +225,7 @@ std::u16string UpgradeAgent::CheckVersion(const std::u16string& version) const {
 
 // --- At the PC itself ---------------------------------------------------------------------------
 
-// As long as the owner thinks it over, others may send theirs.
+// While the owner chooses a file, packages from the network are still taken.
 void UpgradeAgent::OnLocalUpgrade() {
     if (asks_) return face_.Tell(u"The window that asks for the file is open already.");
     asks_ = true;
@@ -287,7 +290,7 @@ void UpgradeAgent::OnEnd(bool installed) {
     start_timer(window_, kGoodbyeTimer, client_ ? kGoodbye : 0);
 }
 
-// The files behind this program are those of the old version.
+// Has the new version take over from this program, whose files are those of the old version.
 void UpgradeAgent::ComeBack() {
     plan_successor();
     post_quit_message(0);

@@ -1,7 +1,7 @@
-// The upgrade agent's work: it answers on the network, checks who made a package that comes, and
-// has it installed. It needs no screen. Whatever faces the operator is an AgentFace.
+// The upgrade agent's work: it takes packages over the network, checks who has made them, and
+// installs them. It needs no screen: what it asks or tells the operator goes through an AgentFace.
 //
-// It belongs to the thread that made it, which runs a message loop.
+// The agent belongs to the thread that made it, which runs a message loop.
 #pragma once
 
 #include <map>
@@ -18,9 +18,11 @@ namespace zn {
 class AgentFace {
  public:
     virtual ~AgentFace() = default;
-    // That of the agent's window, by which the other programs know whether it can ask anybody.
+    // The title of the agent's window. Other programs see from it whether the agent can ask
+    // anybody.
     virtual const char16_t* Title() const { return u""; }
-    // For the upgrade that begins at the PC itself. "" when the operator thinks better of it.
+    // Asks for the package of an upgrade that begins at the PC itself. "" when the operator
+    // cancels.
     virtual std::u16string ChoosePackage() = 0;
     virtual void Tell(const char16_t* text) = 0;
     virtual void ShowUpgrading(bool shown) = 0;
@@ -31,13 +33,14 @@ class UpgradeAgent {
     explicit UpgradeAgent(AgentFace& face);
     ~UpgradeAgent();
 
-    // "", or why the program can't go on, as a sentence.
+    // Returns "", or a sentence that says why the program can't go on.
     std::u16string Start();
-    // Hidden, of the class by which others find the agent. WM_CLOSE ends the program's loop.
+    // The agent's hidden window, which other programs find by its class. WM_CLOSE to it ends the
+    // program's message loop.
     platform::HWND window() const { return window_; }
 
     uint16_t port() const { return port_; }
-    // Listens there once no client is served. False, and nothing changes, for a port that is taken.
+    // Listens on another port from now on. False, and nothing changes, when that port is taken.
     bool ChangePort(uint16_t port);
 
  private:
@@ -59,17 +62,17 @@ class UpgradeAgent {
     platform::HWND window_ = nullptr;
     uint16_t port_ = 0;
     ZnLog log_;
-    Cs refusals_lock_;  // guards the next, which the server's threads use, too
-    std::map<std::u16string, int64_t> next_refusal_told_;  // by its reason
+    Cs refusals_lock_;  // guards next_refusal_told_, which the server's threads use, too
+    std::map<std::u16string, int64_t> next_refusal_told_;  // for each reason
     UptpServer server_;
 
-    // The upgrade that is under way, if any. The worker's between OnAccepted and kEnded.
-    std::optional<AcceptedPackage> package_;
-    std::optional<ipkey> client_;  // who has sent it; none at the PC itself
-    std::u16string failure_;       // the worker's until kEnded
-    bool asks_ = false;            // for the file of a package
-    bool installing_ = true;       // or putting back what was interrupted
-    bool has_installed_ = false;   // this program is that of the version before
+    // The upgrade that is under way, if any.
+    std::optional<AcceptedPackage> package_;  // from its check until its installation begins
+    std::optional<ipkey> client_;  // who has sent the package; none for an upgrade at the PC itself
+    std::u16string failure_;       // written by the worker until kEnded
+    bool asks_ = false;            // the window that asks for a package is open
+    bool installing_ = true;       // also while an interrupted upgrade is undone
+    bool has_installed_ = false;  // the new version is there, but this program is still the old one
 
     Worker worker_{4};  // checks and installs
 };

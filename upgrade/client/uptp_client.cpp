@@ -136,7 +136,8 @@ Param UptpClient::OnSendPackageTo(Param wparam, Param lparam) {
     return OnSendPackage(wparam, lparam);
 }
 
-// Each has a group of its own, so that one that stalls keeps no other waiting.
+// Gives each connection a group of its own, and so a thread, so that a recorder that stalls keeps
+// no other waiting.
 void UptpClient::ConnectTo(UptpSvrInfo& server) {
     server = {server.key, UptpSvrInfo::kConnecting, true, true};
     const int64_t limit = std::chrono::milliseconds(kConnectTime).count();
@@ -242,7 +243,8 @@ UptpCommon::Parsed UptpClient::ParseNtf(UptpSocket& socket) {
     return kDone;
 }
 
-// The package is offered again, and a third time; but not to whom does not even want to read it.
+// Offers the package up to three times, but not to a recorder that refuses it before it has read
+// all.
 UptpCommon::Parsed UptpClient::TakeFailure(UptpSocket& socket) {
     const CsGuard guard(lock_);
     SetNetState(socket.key, UptpSvrInfo::kFailed);

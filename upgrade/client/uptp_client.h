@@ -1,5 +1,5 @@
-// The side that brings a new version: sends one package to many recorders at once, asks before each
-// whether it shall, and follows how its installation goes.
+// The client of an upgrade: sends one package to many recorders at once, asks the application
+// before each whether to send, and follows how the installation goes.
 #pragma once
 
 #include <map>
@@ -36,8 +36,9 @@ struct UptpSvrInfo {
     uint32_t bytes_sent = 0, bytes_total = 0;
 };
 
-// What the application answers to WM_ZNUPGREMOTE_VERSION, by the message kUptpSendPkgData. The
-// others do not send: states 6, 7 and 8.
+// The application's answer to WM_ZNUPGREMOTE_VERSION, given with the message kUptpSendPkgData. With
+// the answers 0, 1 and 4 nothing is sent, and the recorder's state becomes kNotSent0, kNotSent1 or
+// kNotSent4.
 enum UptpDecision : uint32_t { kUptpSend = 2, kUptpSendToo = 3 };
 
 class UptpClient : public UptpCommon {
@@ -55,8 +56,8 @@ class UptpClient : public UptpCommon {
     std::optional<UptpSvrInfo> GetSvrInfo(const ipkey& server) const;
     uint32_t GetConnectCount() const;
 
-    // It stays the caller's, and is forgotten when the last connection has ended. Not while there
-    // is one.
+    // Chooses the package to send. It must live until the last connection has ended, and is
+    // forgotten then. Fails while there is a connection.
     uint32_t SetPackage(const UptpPackage* package);
     uint32_t SendPackage();    // to those that are selected
     uint32_t SendPackageTo();  // to all

@@ -44,7 +44,7 @@ class Upgrade : public testing::Test {
         ASSERT_EQ(client_.SendPackage(), 0u);
     }
 
-    // Does what a program with these windows does, until no connection is left.
+    // Handles messages as a program with these windows would, until no connection is left.
     void run(uint32_t decision) {
         platform::start_timer(window_, 1, 10);
         for (platform::MSG told; platform::get_message(told);) {
@@ -70,7 +70,7 @@ class Upgrade : public testing::Test {
     };
 
     bool has_ended() const {
-        // Who is chosen stays so until his connection has ended, also before it has begun.
+        // A recorder stays selected until its connection has ended, also before that has begun.
         return std::ranges::none_of(client_.GetSvrList(), &UptpSvrInfo::selected);
     }
     static void answer(Agent& agent, const platform::MSG& told) {
@@ -103,8 +103,8 @@ TEST_F(Upgrade, ReachesAllAndOffersAPackageThatFailsThreeTimes) {
     EXPECT_EQ(agents_[1].packages, 3);
     EXPECT_EQ(client_.GetSvrInfo(at(9))->state, UptpSvrInfo::kLost);
 
-    // Only who is chosen again gets the next one.
-    EXPECT_EQ(client_.SendPackage(), 1u);  // which must be set first
+    // Only a recorder that is selected again gets the next package.
+    EXPECT_EQ(client_.SendPackage(), 1u);  // a package must be set first
     agents_[1].result = kUptpInstallCompleted;
     client_.AddServer(u"127.0.0.1", agents_[1].server.GetPort());
     send();
@@ -114,7 +114,7 @@ TEST_F(Upgrade, ReachesAllAndOffersAPackageThatFailsThreeTimes) {
 }
 
 TEST_F(Upgrade, GivesUpWhereNoPackageIsTaken) {
-    std::string noise(20 << 20, 0);  // more than goes out before the answer comes
+    std::string noise(20 << 20, 0);  // more than is sent before the refusal arrives
     for (uint32_t i = 0, value = 1; i < noise.size(); ++i)
         noise[i] = (value = value * 1664525 + 1013904223) >> 24;
     ASSERT_TRUE(fs_replace_file(u"C:\\made\\noise", noise.data(), noise.size()));
@@ -128,7 +128,7 @@ TEST_F(Upgrade, GivesUpWhereNoPackageIsTaken) {
     EXPECT_EQ(agents_[0].packages, 0);
 }
 
-TEST_F(Upgrade, IsUpToTheApplication) {
+TEST_F(Upgrade, SendsNothingWhenTheApplicationDeclines) {
     send();
     run(1);
     EXPECT_EQ(state(0), UptpSvrInfo::kNotSent1);

@@ -49,14 +49,16 @@ class UptpMsgQueue {
     virtual ~UptpMsgQueue() = default;
     virtual const UptpMsgMap* GetUptpMsgMap() const { return nullptr; }
 
-    // What the handler returns, on the caller's thread; 1 for a message that nobody handles.
+    // Handles the message on the caller's thread. Returns what its handler returns, 1 when there is
+    // none.
     Param DispatchMsg(UptpMsg message, Param wparam, Param lparam);
-    // To be handled soon, in the order of posting. False when there are too many, or the endpoint
-    // is ending.
+    // Has the message handled soon by the endpoint's thread, in the order of posting. False when
+    // too many are waiting, or the endpoint is ending.
     bool AddMsg(UptpMsg message, Param wparam, Param lparam);
 
  protected:
-    // A class whose handlers may run calls it first when it is destroyed.
+    // Ends the endpoint's thread. Each class with handlers calls this first in its destructor, so
+    // that none of them runs any more.
     void StopQueue() { worker_.Stop(); }
 
  private:

@@ -8,9 +8,9 @@
 
 namespace zn {
 
-// "2007-09-30 SUN 01:05:09 PM". The twelfth hour is 0, and that of noon is AM.
+// "2007-09-30 SUN 01:05:09 PM". Hours go from 0 to 11, and 12:30 is "00:30:00 AM".
 void SystemTimeToString(const SYSTEMTIME& time, std::u16string& text);
-// "1.0 MB": the largest unit in which there is more than a tenth.
+// "1.0 MB", in the largest unit of which there is more than a tenth.
 void FileSizeToString(uint64_t bytes, std::u16string& text);
 void NetSpeedToString(uint64_t bytes_a_second, std::u16string& text);  // "1.0 MB/s"
 

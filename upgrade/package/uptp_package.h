@@ -10,8 +10,8 @@ namespace zn {
 
 class UptpPackage {
  public:
-    // Empties the folder and unpacks the package into it. 0 when it is a package; else 1, and
-    // nothing is loaded. The package itself must not lie in that folder.
+    // Empties the folder and unpacks the package into it. Returns 0, or 1 for a file that is no
+    // package; then nothing is loaded. The package itself must not lie in that folder.
     uint32_t LoadPackage(const std::u16string& path, const std::u16string& folder);
     void InitPackage() { *this = {}; }
 
@@ -35,7 +35,8 @@ class UptpPackage {
     SetupInfo info_;
 };
 
-// Empties the folder first. A tar archive is known by its name.
+// Empties the folder and unpacks the package into it. A name that ends in ".tar" means a tar
+// archive, any other a zip archive.
 bool unpack_package(const std::u16string& path, const std::u16string& folder);
 // Whether a package of that OEM fits a system of this one.
 bool oem_fits(const std::u16string& package_oem, const std::u16string& system_oem);

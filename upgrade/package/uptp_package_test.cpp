@@ -41,7 +41,8 @@ TEST(UptpPackage, IsLoadedWhenItsFiveLinesAreRight) {
         EXPECT_EQ(load(package, info), result) << info;
         EXPECT_EQ(package.IsLoaded(), result == 0);
     }
-    // The folder is emptied first: never the one in which the package lies.
+    // Refuses the folder in which the package itself lies, because that folder would be emptied
+    // first.
     EXPECT_EQ(package.LoadPackage(u"C:\\a.zip", u"C:\\"), 1u);
     EXPECT_TRUE(fs_is_exist(u"C:\\a.zip"));
 }

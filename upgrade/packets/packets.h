@@ -7,8 +7,8 @@
 //     package: one file                  ->
 //                                        <-    install result, when it has been installed
 //
-// Each packet is a PK_HDR and its body. A further client, while one is served, gets the busy notice
-// and is left.
+// Each packet is a PK_HDR and its body. While one client is served, any other gets the busy notice
+// and is disconnected.
 //
 //     version answer    3 times:  u16 bytes of the text with its terminator, the text
 //     package           u32 size of the file, u16 bytes of its name without the terminator, the
@@ -36,7 +36,7 @@ enum UptpCommand : uint32_t {
 constexpr uint32_t kUptpInstalled = 0, kUptpFailed = 1, kUptpBusy = 17;
 constexpr uint16_t kUptpPort = 12004;
 
-// Of a packet's kind and code: receivers look at nothing else of its command.
+// Receivers look only at a command's kind and at its code, which uptp_code() gives.
 enum UptpKind : uint32_t { kUptpRequest = 0, kUptpResponse = 1, kUptpNotification = 2 };
 constexpr uint32_t uptp_code(uint32_t command) { return command & 0xFFFF; }
 
@@ -52,12 +52,12 @@ struct tagUptpSysInfo {
 
 std::vector<uint8_t> version_block(const std::u16string& oem, const std::u16string& model,
                                    const std::u16string& version);
-// Nothing for a block whose counts lead out of it. Longer texts are cut.
+// Nothing when a count leads beyond the end of the block. Texts that are too long are cut.
 std::optional<tagUptpSysInfo> read_version_block(std::span<const uint8_t> block);
 
 // The body of a package up to the file's first byte.
 std::vector<uint8_t> package_head(std::u16string_view name, uint32_t size);
-// Whether the name of a package is that of a file and leads nowhere else.
+// Whether the name of a package is a mere file name, which leads into no other folder.
 bool is_plain_name(std::u16string_view name);
 
 }  // namespace zn

@@ -1,8 +1,8 @@
-// Brings a new version to recorders, as whoever looks after them would:
+// Sends a new version to recorders, for whoever looks after them:
 //
 //     znupsend 192.168.0.10 192.168.0.11:12004 zorvane.zip
 //
-// It ends with 0 when all have it.
+// The program ends with 0 when all recorders have the version.
 #include <stdio.h>
 #include <stdlib.h>
 #include <unistd.h>
@@ -30,7 +30,7 @@ using zn::UptpSvrInfo;
 
 constexpr uint32_t kLook = 100;  // ms between looks at how it goes
 
-// Why nothing was sent: what the client does then, and the state to which that leads.
+// The decisions not to send the package, and the states that follow from them.
 constexpr uint32_t kDropEqual = 0, kDropOlder = 1;
 constexpr UptpSvrInfo::State kHasIt = UptpSvrInfo::kNotSent0, kHasNewer = UptpSvrInfo::kNotSent1;
 
@@ -88,7 +88,7 @@ void show_version_and_send(zn::UptpClient& client, const zn::UptpPackage& packag
     }
 }
 
-// Prints what has changed. False when all have ended.
+// Prints the states that have changed. False when all connections have ended.
 bool show_states(const zn::UptpClient& client, std::map<zn::ipkey, UptpSvrInfo::State>& shown) {
     bool going_on = false;
     for (const UptpSvrInfo& server : client.GetSvrList()) {
@@ -128,7 +128,8 @@ int main(int argc, char** argv) {
     char* const file = realpath(argv[argc - 1], nullptr);
     const std::u16string path = file ? platform::suite_path(file) : u"";
     free(file);
-    // Others may run at the same time. Only the package itself is sent.
+    // Unpacks into a folder of its own, because another znupsend may run at the same time. The
+    // folder is deleted at once, since only the package itself is sent.
     const std::u16string unpacked =
         platform::format(u"%s\\znupsend-%d", platform::temp_folder(), getpid());
     const bool is_package = package.LoadPackage(path, unpacked) == 0;

@@ -11,7 +11,7 @@
 namespace zn {
 namespace {
 
-constexpr uint64_t kLastRoom = 64 << 20;  // that a package leaves on the drive, as the log does
+constexpr uint64_t kLastRoom = 64 << 20;  // always left free on the drive, as the log does
 
 bool has_room(const std::string& path, uint32_t size) {
     const char16_t letter = platform::drive_of(path);
@@ -31,7 +31,8 @@ PackageRoom::~PackageRoom() {
     if (file_ >= 0) close(file_);
 }
 
-// A drive that is so full that nothing can be held has no recordings that would make room.
+// Holds no room on a drive that is nearly full all the same: there are no recordings on it that
+// would be deleted for a package.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
     if (file_ < 0 && has_room(package, kLargestPackage))
         file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);

@@ -1,5 +1,4 @@
-// A package on its way from a client into the folder of an agent. It stands there under its name
-// when it is whole, and not before.
+// Writes a package that an agent receives. The file appears under its name only when it is whole.
 #pragma once
 
 #include <cstdint>
@@ -11,12 +10,14 @@
 
 namespace zn {
 
-// Five times ours. Somebody without the key can cost a full drive so much of its oldest recordings.
+// Five times the size of our packages. This is also how much of its oldest recordings a full drive
+// can lose to somebody who sends packages without having the signer's key.
 constexpr uint32_t kLargestPackage = 128 << 20;
 
-// On a full drive recordings make room for whatever comes, and whether a package is good shows at
-// its end. So the room that one has taken is held for the next: who sends bad ones without end
-// costs no more than the first. It is a file without a name, which goes with its program.
+// Holds the room that a package has taken for the next one. On a full drive the oldest recordings
+// are deleted to make room for a package, and whether it is good shows only at its end. So somebody
+// who sends bad packages without end costs no more recordings than the first one did. The room is a
+// file without a name, which disappears with its program.
 class PackageRoom {
  public:
     PackageRoom() = default;
@@ -25,7 +26,7 @@ class PackageRoom {
     PackageRoom& operator=(const PackageRoom&) = delete;
 
     void GiveTo(const std::string& package, uint32_t size);
-    void TakeBack();  // once that is gone
+    void TakeBack();  // once the package is deleted
 
  private:
     int file_ = -1;
@@ -33,7 +34,7 @@ class PackageRoom {
 
 class PackageFile {
  public:
-    // Refuses what the drive has no room for.
+    // Opens no file when the drive has no room for it.
     PackageFile(const std::u16string& path, uint32_t size, PackageRoom& room);
     ~PackageFile();
 

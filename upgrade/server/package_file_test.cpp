@@ -12,7 +12,7 @@
 namespace zn {
 namespace {
 
-// On a disk in memory that ends with this program.
+// Receives packages on a disk in memory, which disappears with this process.
 const zntest::Part receiver("gets packages", [](zntest::Channel& parent) -> int {
     const std::string folder = zntest::part_arguments()[0];
     const bool mounted = unshare(CLONE_NEWNS) == 0 &&
@@ -32,7 +32,8 @@ const zntest::Part receiver("gets packages", [](zntest::Channel& parent) -> int 
         EXPECT_TRUE(package.write(std::vector<uint8_t>(1 << 20)));
         EXPECT_LE(taken(), kLargestPackage + (1u << 20));
     }
-    // Whoever records on the same disk has made room once, and need not do it again.
+    // The room stays taken. So a recorder on the same disk has made room once, and need not do it
+    // again.
     EXPECT_GE(taken(), kLargestPackage);
     EXPECT_FALSE(PackageFile(u"K:\\a", 450 << 20, room).is_open()) << "a little is always left";
     return testing::Test::HasFailure();

@@ -12,11 +12,11 @@
 namespace zn {
 namespace {
 
-// For a whole package: ours goes through in it at 8 KB a second.
+// The longest that a package may take to arrive. Ours does within it at 8 KB a second.
 constexpr auto kMostForPackage = std::chrono::hours(1);
-constexpr uint32_t kPiece = 0x10000;   // of a package, written at once
-constexpr uint32_t kFixedHead = 6;     // of its body: the size of the file, that of the name
-constexpr size_t kMostQuestions = 16;  // that wait for an answer
+constexpr uint32_t kPiece = 0x10000;   // bytes of a package that are written at once
+constexpr uint32_t kFixedHead = 6;     // bytes of its body: the size of the file, that of the name
+constexpr size_t kMostQuestions = 16;  // clients that may wait for the version
 
 }  // namespace
 
@@ -68,7 +68,7 @@ uint32_t UptpServer::ChangePort(uint16_t port) {
 
 Param UptpServer::OnCreateServer(Param, Param port) { return ChangePort(port); }
 
-// The newest listener stands behind the others.
+// The port of the newest listener, which is the last in the group.
 uint16_t UptpServer::GetPort() const {
     const CsGuard guard(lock_);
     uint16_t port = 0;
@@ -121,7 +121,8 @@ bool UptpServer::IsServing() const {
     });
 }
 
-// All connections stand in the first group, which has room for those who are told to come later.
+// Keeps all connections in the first group, which also has room for the clients that are told to
+// come later.
 void UptpServer::EventAccpt(UptpSocket& listener) {
     {
         const CsGuard guard(lock_);
@@ -233,7 +234,7 @@ UptpCommon::Parsed UptpServer::BeginPackage(UptpSocket& socket) {
     return GoOnWithPackage(socket);
 }
 
-// Behind the header stands a piece of the file.
+// Writes the piece of the file that stands behind the packet's header.
 UptpCommon::Parsed UptpServer::GoOnWithPackage(UptpSocket& socket) {
     const std::span<const uint8_t> piece = socket.body();
     if (package_.file && !package_.file->write(piece)) return RefuseUnwritten(socket);

@@ -1,6 +1,6 @@
-// The agent's side of an upgrade: answers who asks for the version, takes a package into a folder,
-// and tells the client how its installation went. One client at a time is served, and one package
-// at a time is taken.
+// The agent's side of an upgrade: tells clients its version, stores the package that one sends, and
+// tells that client how the installation went. It serves one client at a time, and takes one
+// package at a time.
 #pragma once
 
 #include <functional>
@@ -14,16 +14,17 @@ namespace zn {
 
 class UptpServer : public UptpCommon {
  public:
-    // A client that says nothing for so long is left.
+    // A client that is silent for `patience` is disconnected.
     explicit UptpServer(std::chrono::milliseconds patience = std::chrono::seconds(1200))
         : patience_(patience) {}
     ~UptpServer() override;
 
-    // Results are 0, or 1 on failure. Port 0 is one that the system picks. The second does it at
-    // once. An old port is given up when the new one is open and no client is served any more.
+    // Listen on another port, CreateServer soon and ChangePort at once. With 0 the system chooses
+    // the port. The old port is closed when the new one is open and no client is served any more.
+    // Results are 0, or 1 on failure.
     uint32_t CreateServer(uint16_t port);
     uint32_t ChangePort(uint16_t port);
-    uint16_t GetPort() const;  // 0 while it listens at none
+    uint16_t GetPort() const;  // 0 while it listens on none
     uint32_t CloseServer();
     uint32_t DelClient(const ipkey& client);
     uint32_t DelAllClient();
@@ -32,19 +33,20 @@ class UptpServer : public UptpCommon {
     std::u16string GetSavePath() const;
     std::u16string GetPkgPath() const;  // of the last package that came
 
-    // Asked at the head of each package, on a thread of the server's. One that is not taken is
-    // answered "failed" before anything of it is read. Set before StartUp; without it all are
-    // taken.
+    // Called when a package begins to arrive, on a thread of the server's. If it returns false, the
+    // client is told "failed" and nothing more is read. Set it before StartUp; without it all
+    // packages are taken.
     std::function<bool()> takes_packages;
-    // Told of each that is answered "failed" because it cannot be written. As above.
+    // Called when a package is refused because it cannot be written. Set before StartUp, too.
     std::function<void()> on_unwritten;
 
-    // Answers those who have asked, with a version block (packets.h).
+    // Sends a version block (packets.h) to the clients that have asked for the version.
     uint32_t SetVersion(const uint8_t* data, uint32_t length);
 
-    // One upgrade at a time, whoever began it. From WM_ZNUPGREMOTE_COMPLETED until the message
-    // kUptpInstallCompleted or kUptpInstallFailed, and between these two calls, each package that
-    // comes is answered "failed". By then the package is deleted.
+    // Begin and end an upgrade at the PC itself. There is one upgrade at a time: between these two
+    // calls, and from WM_ZNUPGREMOTE_COMPLETED until the message kUptpInstallCompleted or
+    // kUptpInstallFailed, each further package is answered "failed". Whoever sends that message has
+    // deleted the package before.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
     void EndUpgrade() { upgrading_ = false; }
 
@@ -82,15 +84,16 @@ class UptpServer : public UptpCommon {
 
     // Guarded by the endpoint's lock.
     std::u16string save_path_, package_path_;
-    std::vector<ipkey> asked_;  // for the version
+    std::vector<ipkey> asked_;  // clients that wait for the version
 
     PackageRoom room_;
 
-    // The package that comes in: of the thread of the client's group.
+    // The package that is coming in. Only the thread of the client's group uses it.
     struct {
         const UptpSocket* from = nullptr;
         std::u16string path;
-        std::unique_ptr<PackageFile> file;  // null: it is only read, and refused at its end
+        // Null when the package is only read, and refused at its end.
+        std::unique_ptr<PackageFile> file;
         uint32_t left = 0;
         UptpSocket::Clock::time_point due;
     } package_;

@@ -1,5 +1,5 @@
-// An agent takes a package of 100 MB over loopback, beside a bare socket whose bytes go into a
-// file.
+// Compares how fast an agent takes a package of 100 MB over loopback with how fast a bare socket's
+// bytes go into a file.
 #include <arpa/inet.h>
 #include <benchmark/benchmark.h>
 #include <sys/socket.h>

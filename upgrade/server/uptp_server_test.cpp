@@ -62,7 +62,7 @@ class Client {
             text = text.subspan(sent);
         }
     }
-    // Less when the other side has closed.
+    // Returns fewer bytes when the other side has closed.
     Bytes hear(size_t size) {
         Bytes text(size);
         size_t length = 0;
@@ -90,7 +90,7 @@ class Agent : public testing::Test {
     }
     ~Agent() override { platform::destroy_window(window_); }
 
-    // Answers questions for the version until the window is told this.
+    // Answers requests for the version until the window gets `message`.
     platform::MSG wait_for(uint32_t message) {
         for (platform::MSG told; platform::get_message(told);) {
             if (told.message == WM_ZNUPGREMOTE_VERSION) {
@@ -138,7 +138,7 @@ TEST_F(Agent, TellsItsVersionTakesAPackageAndTellsTheResult) {
     std::ifstream file(platform::native_path(server_.GetPkgPath()));
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "\1\2\3");
 
-    // Until this one is installed no other takes its place, and none is kept.
+    // Until this package is installed, no other takes its place, and none is kept.
     client.say(package(u"a.zip", Bytes(100000, 7)));
     EXPECT_EQ(client.hear(20), kFailed);
     EXPECT_EQ(files(), std::set<std::string>{"a.zip"});
@@ -175,7 +175,7 @@ TEST_F(Agent, ClosesWhatItDoesNotUnderstandAndKeepsNoFile) {
         EXPECT_EQ(client.hear(21), kFailed) << "no file can have that name";
     }
     {
-        Client client(server_.GetPort());  // goes in the middle
+        Client client(server_.GetPort());  // leaves in the middle of the package
         client.say(std::span<const uint8_t>(package(u"half", Bytes(200000))).first(150000));
     }
     wait_for(WM_ZNUPGREMOTE_DISCONNECTED);
@@ -183,7 +183,7 @@ TEST_F(Agent, ClosesWhatItDoesNotUnderstandAndKeepsNoFile) {
     EXPECT_EQ(files(), std::set<std::string>());
 }
 
-TEST_F(Agent, AnswersAtTheHeadOfAPackageThatItDoesNotTake) {
+TEST_F(Agent, RefusesAPackageAtItsHeadWhenItTakesNone) {
     server_.takes_packages = [] { return false; };
     Client client(server_.GetPort());
     client.say(std::span<const uint8_t>(package(u"a", Bytes(100000))).first(100));
@@ -213,11 +213,11 @@ TEST_F(Agent, ServesOneClientAndTellsTheOthersToComeAgain) {
         EXPECT_EQ(others.back()->hear(21), kBusy);
     }
     const auto stands_at = [&](const Client& client, uint32_t slot) {
-        uint32_t place;  // none after 5 seconds
+        uint32_t place;  // stays unset once the connection has ended, after 5 seconds
         return server_.GetIndex(client.key(), place) != 0 || place == slot << 16;
     };
     EXPECT_TRUE(stands_at(*others[0], 2));
-    // Those who stay all the same move up, and keep nobody out.
+    // Busy clients that do not leave move up in the group, and keep no new client out.
     first.reset();
     wait_for(WM_ZNUPGREMOTE_DISCONNECTED);
     EXPECT_TRUE(stands_at(*others[0], 1));

@@ -72,7 +72,7 @@ Param UptpCommon::OnCleanUp(Param, Param) {
         stopping_ = true;
         WakeGroups();
     }
-    // Nobody starts one any more, and nobody else gives a handle back.
+    // No thread is started any more, and nothing else closes these handles.
     for (const tagUptpStates& group : groups_) {
         if (group.thread) thr_wait_close(group.thread);
     }
@@ -118,7 +118,8 @@ bool UptpCommon::SetUptpEvent(int number, const ipkey& key, UptpSocket::State st
     return true;
 }
 
-// With the lock held: the thread looks for sockets once it has it.
+// Starts the group's thread unless it runs. The caller holds the lock until it has added the
+// socket, because a thread that finds no socket ends.
 bool UptpCommon::Run(tagUptpStates& group) {
     if (group.runs) return true;
     if (group.thread) thr_wait_close(group.thread);
@@ -136,7 +137,7 @@ bool UptpCommon::Run(tagUptpStates& group) {
 
 void UptpCommon::Serve(tagUptpStates& group) {
     std::array<pollfd, kUptpGroupSize + 1> watched;
-    std::array<UptpSocket*, kUptpGroupSize> sockets;  // only this thread takes one away
+    std::array<UptpSocket*, kUptpGroupSize> sockets;  // only this thread removes a socket
     for (;;) {
         size_t count = 0;
         Clock::time_point due = UptpSocket::kNever;

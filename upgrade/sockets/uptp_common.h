@@ -1,8 +1,8 @@
-// The connections of an upgrade endpoint. They stand in groups of 32, each with a thread that waits
-// until one of them can be read or written.
+// The base of both sides of an upgrade: their connections. They stand in groups of 32, each with a
+// thread that waits until one of its sockets can be read or written.
 //
-// UptpServer and UptpClient derive from it and say what the packets mean. What is told of a socket
-// (EventAccpt and so on) runs on the thread of its group.
+// UptpServer and UptpClient derive from UptpCommon and say what the packets mean. The functions for
+// a socket's events (EventAccpt and so on) run on the thread of its group.
 #pragma once
 
 #include <array>
@@ -32,15 +32,16 @@ struct UptpSocket {
     };
 
     const int number;
-    const ipkey key;  // its peer, who can't be asked for after a reset; (0, 0) of a listening one
+    // The peer, which the system no longer tells after a reset; (0, 0) for a listening socket.
+    const ipkey key;
 
     // Guarded by the endpoint's lock.
     State state;
     std::deque<UptpPacket> to_send;
-    Clock::time_point due = kNever;  // for EventTime
+    Clock::time_point due = kNever;  // when EventTime is called
 
-    // Of the group's thread alone.
-    size_t sent = 0;  // of the first packet
+    // Used only by the group's thread.
+    size_t sent = 0;  // bytes of the first packet in to_send
     LBuf received{};  // a header, and what is wanted behind it
     int wanted = sizeof(PK_HDR);
 
@@ -69,13 +70,13 @@ class UptpCommon : public UptpMsgQueue {
     UptpCommon(const UptpCommon&) = delete;
     UptpCommon& operator=(const UptpCommon&) = delete;
 
-    // The window is told what happens. Results are 0, or 1 on failure.
+    // Tells `window` from now on what happens (window_messages.h). Results are 0, or 1 on failure.
     uint32_t StartUp(platform::HWND window);
     // Ends all connections at once.
     uint32_t CleanUp();
     bool IsStarted() const { return window_ != nullptr; }
     static constexpr uint32_t GetMaxServer() { return kUptpMostGroups * kUptpGroupSize; }
-    // Where a connection stands: its slot times 65536, and its group.
+    // `location` becomes the connection's slot times 65536, plus its group.
     uint32_t GetIndex(const ipkey& key, uint32_t& location) const;
 
  protected:
@@ -90,7 +91,7 @@ class UptpCommon : public UptpMsgQueue {
     // Ends a connection so that the peer still hears what was said: closing at once would lose it
     // when the peer is sending, too. It may take 5 seconds.
     void Leave(UptpSocket& socket);
-    // A packet with a body of up to that many bytes is there. For the parsers.
+    // For the parsers: whether the whole packet has come. Refuses a body of more than `most` bytes.
     static Parsed IsWhole(UptpSocket& socket, uint32_t most);
     UptpSocket* FindSocket(const ipkey& key) const;  // with the lock held
     void WakeGroups() const;                         // they look at their sockets anew
@@ -101,14 +102,15 @@ class UptpCommon : public UptpMsgQueue {
     std::optional<ipkey> Accept(UptpSocket& listener);
     bool IsIn(const UptpSocket& socket, UptpSocket::State state) const;
 
-    // False ends the connection.
+    // What to do at a socket's events. A function that returns false ends the connection.
     virtual void EventAccpt(UptpSocket& listener);
     virtual void EventConnt(UptpSocket& socket);
     virtual bool EventRead0(UptpSocket& socket);
     virtual bool EventWrite(UptpSocket& socket);
-    virtual bool EventTime(UptpSocket& socket);  // when it is due: it leaves
+    virtual bool EventTime(UptpSocket& socket);  // at `due`; disconnects
     virtual void EventClose(UptpSocket& socket);
-    // By a packet's kind, as soon as `wanted` bytes are there. Who wants more says so.
+    // Parse a packet by its kind, as soon as `wanted` bytes have come. A parser that needs more
+    // raises `wanted` and returns kMore.
     virtual Parsed ParseReq(UptpSocket& socket) { return IsWhole(socket, 0); }
     virtual Parsed ParseRsp(UptpSocket& socket) { return IsWhole(socket, 0); }
     virtual Parsed ParseNtf(UptpSocket& socket) { return IsWhole(socket, 0); }
@@ -121,7 +123,7 @@ class UptpCommon : public UptpMsgQueue {
     virtual Param OnDisconnected(Param address, Param port);
     virtual Param OnCompleted(Param address, Param port);
 
-    // Guards the groups, and of their sockets what other threads change.
+    // Guards the groups, and those members of their sockets that other threads change.
     mutable Cs lock_;
     std::array<tagUptpStates, kUptpMostGroups> groups_;
 

@@ -19,7 +19,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char16_t kFile[] = u"FailedVersions.xml";  // in the program folder, which keeps it
+constexpr char16_t kFile[] = u"FailedVersions.xml";  // in the program folder; installations keep it
 constexpr char16_t kList[] = u"proj\\znupagent", kEntry[] = u"failed";
 
 struct Attempt {
@@ -29,7 +29,7 @@ struct Attempt {
 
 std::u16string path_of(int index) { return platform::format(u"%s\\%s#%d", kList, kEntry, index); }
 
-// A clock that was set back makes none last longer.
+// Compares the distance in time, so that a clock that was set back makes no failure last longer.
 bool still_counts(const Attempt& attempt) {
     const utime now = getcurutime();
     return std::abs(now - attempt.time) < kDay &&
@@ -55,7 +55,7 @@ void add(ZnHashMD5& hash, const std::string& bytes) {
     hash.Update(reinterpret_cast<const uint8_t*>(bytes.data()), static_cast<int>(bytes.size()));
 }
 
-// With its name and length, so that no other split of the same bytes is taken for it.
+// Adds the file's name and length, too, so that the same bytes in other files give another digest.
 bool add_file(ZnHashMD5& hash, const std::string& name, const fs::path& path) {
     add(hash, platform::format("%s\n%I64d\n", name, int64_t(fs::file_size(path))));
     std::ifstream file(path, std::ios::binary);

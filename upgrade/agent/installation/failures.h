@@ -1,18 +1,20 @@
-// Versions that have failed on this PC. Whoever has a copy of one could otherwise stop the
-// recording with it again and again. They are known by what their packages hold, under whatever
-// name and number. A failure counts for a day, and only for the version that was installed then.
+// Remembers the versions that have failed on this PC. Otherwise anybody with a copy of such a
+// package could stop the recording with it again and again. A package is recognised by its content,
+// whatever its name and version number. A failure counts for a day, and only as long as the same
+// version stays installed.
 #pragma once
 
 #include <string>
 
 namespace zn {
 
-// Of an unpacked package, without the file that says its number. "" when it cannot be read.
+// The digest of an unpacked package, without the file that holds its version number. "" when it
+// cannot be read.
 std::u16string content_of_package(const std::u16string& folder);
 
 bool has_failed_here(const std::u16string& content);
-// Before the recording is stopped for it: a version may also end this program or the PC. False when
-// that cannot be written.
+// Notes a failure before the recording is stopped for the installation, because that may also end
+// this program or the PC. False when the note cannot be written.
 bool note_attempt(const std::u16string& content);
 
 }  // namespace zn

@@ -19,12 +19,13 @@ namespace {
 
 constexpr char16_t kResult[] = u"installerror.txt";
 
-constexpr int64_t kLook = 50;  // ms, at what other programs do
+constexpr int64_t kLook = 50;  // ms between looks at what other programs do
 constexpr int64_t kMostToStop = 300'000;
 constexpr auto kMostToInstall = std::chrono::seconds(300);
-constexpr auto kForItsPrograms = std::chrono::seconds(5);  // that it has left behind
+// For programs that the installer has left running.
+constexpr auto kForItsPrograms = std::chrono::seconds(5);
 
-// Looks until it is true. False when the time is over, or the worker is to stop.
+// Waits until the condition is true. False when the time is over, or the worker is to stop.
 template <class Condition>
 bool wait_until(Worker& worker, int64_t limit, Condition is_true) {
     const int64_t end = hqtime_now_ms() + limit;
@@ -39,7 +40,7 @@ bool stop_programs(const platform::ProgramHold& hold, Worker& worker) {
     return hold.StopPrograms([&] { return hqtime_now_ms() < end && worker.Pause(kLook); });
 }
 
-// With programs of either version running.
+// Puts the old version back, whichever version's programs are running.
 bool go_back(const Recorder& recorder, Worker& worker) {
     const platform::ProgramHold hold;
     if (!hold.is_mine()) return false;  // somebody installs a version by hand
@@ -57,8 +58,9 @@ bool same(const std::u16string& a, const std::u16string& b) {
 }  // namespace
 
 bool Installation::Run(const std::function<void()>& on_replaced) {
-    FinishInterrupted(worker_);  // what an upgrade before could not put back
-    // A version that comes just when the recorder has died must prove itself, too.
+    FinishInterrupted(worker_);  // puts back what an earlier upgrade could not
+    // Waits for a recorder that has just died to come back, so that the new version must prove
+    // itself in that case, too.
     const Recorder recorder(worker_, Recorder::kMostToComeBack);
     if (!platform::keep_version()) return Fail(u"The old version cannot be kept.");
     bool good = Replace(), whole = good || !has_half_version_;
@@ -68,7 +70,7 @@ bool Installation::Run(const std::function<void()>& on_replaced) {
         whole = go_back(recorder, worker_);
     }
     if (!good) recorder.SeeThatItRecords();
-    if (whole) platform::forget_kept_version();  // else the agent's next start tries again
+    if (whole) platform::forget_kept_version();  // otherwise the agent's next start tries again
     return good;
 }
 
@@ -94,7 +96,8 @@ bool Installation::RunInstaller() {
     return true;
 }
 
-// The registry alone would say so after any failure to install the same version again.
+// Checks what the installer says, too. When the same version was installed before, the registry
+// names it even after a failure.
 bool Installation::IsInstalled() {
     std::string result;
     std::getline(std::ifstream(platform::find_path(kResult)), result);

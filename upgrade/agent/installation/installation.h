@@ -16,17 +16,18 @@ struct AcceptedPackage {
 
 class Installation {
  public:
-    // On the worker's thread. When that is to stop, the old version is put back.
+    // Runs on the worker's thread. When the worker is to stop, the old version is put back.
     Installation(const AcceptedPackage& package, Worker& worker)
         : package_(package), worker_(worker) {}
 
-    // Whether the new version is there, and records if the old one did. `on_replaced` runs as soon
-    // as its files are in place.
+    // Installs the package. Returns whether the new version is there, and records if the old one
+    // did. `on_replaced` runs as soon as the new files are in place.
     bool Run(const std::function<void()>& on_replaced);
-    // Why not, as a sentence.
+    // A sentence that says why Run() has failed.
     const std::u16string& failure() const { return failure_; }
 
-    // Puts the old version back that a kill or a power failure has left, if any, and tells so.
+    // Puts the old version back when a kill or a power failure has interrupted an upgrade. Returns
+    // a sentence about it, "" when there was none.
     static std::u16string FinishInterrupted(Worker& worker);
 
  private:

@@ -1,5 +1,5 @@
-// The recorder of this PC as the agent sees it from outside: whether it records, before a version
-// is installed and after it.
+// The PC's recorder as the agent sees it from outside: whether it records, before a version is
+// installed and after that.
 #pragma once
 
 #include <chrono>
@@ -14,19 +14,22 @@ namespace zn {
 
 class Recorder {
  public:
-    // A service that has died starts again after five seconds, on a busy PC some more.
+    // How long to wait for a recorder that has died. Its service starts it again after five
+    // seconds, on a busy PC somewhat later.
     static constexpr std::chrono::seconds kMostToComeBack{15};
 
-    // One that is starting is waited for, and one that is not there for as long as is said.
+    // Waits while a recorder is starting. When there is none, waits `to_come_back` for one.
     Recorder(Worker& worker, std::chrono::seconds to_come_back);
     bool was_recording() const { return was_recording_; }
 
-    // Whether what runs in its place has recorded for a minute without a break. It may take as long
-    // as it likes to open its store, and a minute for all else.
+    // Whether the recorder that runs now records for a minute without a break. It may take as long
+    // as it needs to open its store, and a minute for everything else.
     bool ProvesItself() const;
-    // Ends what neither records nor hears that it shall make way. A service starts anew.
+    // Kills a recorder that neither records nor ends when asked to make way. A service starts it
+    // again.
     void End() const;
-    // Whoever runs it as a service starts it again in a moment; else it is up to us.
+    // Starts the recorder if it was recording and does not come back. One that is a service does so
+    // by itself.
     void SeeThatItRecords() const;
 
  private:

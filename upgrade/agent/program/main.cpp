@@ -26,7 +26,7 @@ signed by the maker whom the line "signer" of the file "keys" names.
   --at-boot=on   start with the PC from now on, before anybody logs in; "off" ends that
 )";
 
-// Nobody is there to be asked.
+// The face of an agent without a screen, where nobody can be asked.
 class Terminal : public AgentFace {
  public:
     const char16_t* Title() const override { return u"without a screen"; }

@@ -30,7 +30,8 @@ std::shared_ptr<const platform::Picture> icon_picture() {
 
 }  // namespace
 
-// Hidden but for the time of an upgrade. The icon's clicks come here.
+// The window that covers the screen during an upgrade and is hidden otherwise. It also gets the
+// clicks on the icon.
 class CoverFrame : public Frame {
  public:
     CoverFrame() : Frame(kProfile, u"IDFRM_UPGRADE") {}
@@ -97,7 +98,8 @@ std::u16string AgentApp::ChoosePackage() {
 
 void AgentApp::Tell(const char16_t* text) { MsgBox(text); }
 
-// Whoever is at the PC shall not start programs, or switch it off, while there is half a version.
+// Covers the screen and blocks hot keys, so that nobody starts programs or switches off the PC
+// while only half of the new version is there.
 void AgentApp::ShowUpgrading(bool shown) {
     if (key_hook_) unhook_hot_keys(key_hook_);
     key_hook_ = shown ? hook_hot_keys(nullptr) : 0;

@@ -16,7 +16,7 @@ void PortPanel::OnInit(InitEvent* event) {
     SetChildWndText(kPort, platform::format(u"%d", port_));
 }
 
-// The usual port is the agent's own, if anybody's.
+// Accepts the usual port even when it is in use, because then it is the agent that listens there.
 bool PortPanel::take_port() {
     const CWnd* const field = GetWndItem(kPort);
     int number = 0;
