@@ -12,12 +12,14 @@ class FolderTable {
  public:
     explicit FolderTable(const ScriptHeader& script);
 
-    // In this order, and with case; "<TARGET_DIR>" in a target folder therefore stays:
+    // Replaces these placeholders one after the other; their case counts. A "<TARGET_DIR>" in the
+    // name of the target folder itself therefore stays:
     //   <TARGET_DIR> <TEMP_DIR>
     //   <COMPANY_NAME> <MODEL_NAME> <MODEL_VERSION> <MODEL_BUILDNUMBER>    of the script
     //   <ROOT_DRIVE> <WINDOW_DIR> <DESKTOP_DIR> <PROGRAMFILES_DIR>
     //   <STARTMENU_DIR> <STARTMENUPROGRAM_DIR> <STARTMENUSTARTUP_DIR> <SYSTEM_DIR>
-    // These folders are the user's own: an installation needs no rights over others.
+    // The folders of the desktop and its menu are the user's own, because an installation needs no
+    // rights over others.
     std::string ExpandPlaceholders(std::string text) const;
 
     std::string target, temp, menu, startup, desktop;

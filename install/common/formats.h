@@ -78,7 +78,7 @@ enum EntryType : uint32_t { kNumberValue = 1, kTextValue = 2 };
 struct RegistryEntry {
     char unused_1[132];
     char key[256];    // "HKEY_LOCAL_MACHINE\SOFTWARE\Zorvane", without placeholders
-    char value[128];  // its name
+    char value[128];  // the name of the value
     uint32_t type;
     union {
         char text[256];
@@ -92,7 +92,7 @@ struct ShortcutEntry {
     char unused_1[4];
     char name[128];
     char target[256];
-    char folder[256];  // that receives the link
+    char folder[256];  // the folder that gets the link
     char icon_file[256];
     uint32_t common_copy;
     char common_folder[128];
@@ -167,7 +167,7 @@ std::string text_of(const char (&field)[N]) {
     return {field, strnlen(field, N)};
 }
 
-// As much as fits before the zero.
+// Copies as much as fits before the terminating zero.
 template <size_t N>
 void put_text(char (&field)[N], std::string_view text) {
     memset(field, 0, N);

@@ -8,16 +8,17 @@ namespace zn {
 
 class InstallList {
  public:
-    // Empties the list; it will lie in this folder.
+    // Begins an empty list, which Save() writes into this folder.
     void SetFolder(const std::string& folder);
 
     void AddFile(std::string_view path);  // a folder when it ends with a backslash
     void AddFolder(std::string_view path);
-    // The key itself when the value has no name.
+    // Adds the key itself when `value` is empty.
     void AddRegistry(std::string_view key, std::string_view value);
 
-    // With the lines of the list that is there, but those of files that are gone: an old version's
-    // files must not stay for ever. False when it could not be written; then the old one stays.
+    // Writes the list, together with the lines of the old one, because the uninstaller must also
+    // find an old version's files. Lines of files that are gone are left out. False when the list
+    // could not be written; then the old one stays.
     bool Save() const;
 
  private:

@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// False, and told, when it cannot be read.
+// Loads the look from the folder "res" in `folder`. When that fails, says so and returns false.
 bool LoadInstallSkin(const std::string& folder);
 
 }  // namespace zn

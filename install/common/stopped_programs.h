@@ -1,5 +1,5 @@
-// The suite's programs make way while a version is put over them or removed, and come back as what
-// lies in their place then.
+// Ends the suite's programs while a version is installed or removed. When the object goes, each
+// starts again as the program that then lies in its place.
 #pragma once
 
 #include "platform/programs/versions/successor.h"
@@ -8,8 +8,8 @@ namespace zn {
 
 class StoppedPrograms {
  public:
-    // Waits until the recorder has closed its recordings, a minute at most. Does nothing when
-    // whoever has started this program holds them already.
+    // Asks the programs to end, and waits until the recorder has closed its recordings, a minute at
+    // most. Does nothing when the program that has started this one holds them already.
     StoppedPrograms();
     bool are_mine() const { return hold_.is_mine(); }
 

@@ -29,8 +29,9 @@ std::string_view bytes_of(const Record& record) {
     return {reinterpret_cast<const char*>(&record), sizeof record};
 }
 
-// gcab does not tell that a file is a program. The cabinet's header has the place of its first
-// file's description at byte 16, and that has the attributes at byte 14; no checksum covers them.
+// Marks the file in the cabinet as a program, which gcab does not do. Byte 16 of the cabinet tells
+// where the description of its first file begins, and byte 14 of that has the attributes. No
+// checksum covers them.
 void mark_as_program(std::string& cabinet) {
     uint32_t description;
     memcpy(&description, cabinet.data() + 16, sizeof description);

@@ -22,7 +22,8 @@ struct DataSet {
     uint32_t volume_size = 0;  // splits the set; 0 keeps it in one file
 };
 
-// Native paths. False, and told on the error output, when something could not be read or written.
+// Paths are native. When something cannot be read or written, these say so on the error output and
+// return false.
 bool WriteScript(const std::string& path, const ScriptPart& script);
 bool WriteDataSet(const std::string& folder, const DataSet& set);
 

@@ -34,12 +34,14 @@ RecorderStart::State RecorderStart::Look() {
     if (!is_there_) return kNoRecorder;
     const auto stands = progress_.Look();
     if (progress_.records()) {
-        constexpr std::chrono::seconds kProof{10};  // in which it finds out that pictures get lost
+        // In which the recorder notices that pictures get lost.
+        constexpr std::chrono::seconds kProof{10};
         if (stands < kProof) return kStarting;
         return progress_.is_in_vain() ? kInVain : kRecording;
     }
     if (stands < kPatience) return kStarting;
-    // Perhaps the old version hangs, and has not heard that it shall make way.
+    // Ends the recorder once. Perhaps it is still the old version, which hangs and does not make
+    // way.
     if (std::exchange(has_ended_old_, true) ||
         !platform::kill_boot_service(platform::kRecorderService))
         return kNotRecording;
@@ -47,8 +49,8 @@ RecorderStart::State RecorderStart::Look() {
     return kStarting;
 }
 
-// One that does not start with the PC could not be set up to, and the first tells why, or was
-// switched off. One that does and fails all the same tells that at a terminal.
+// When the recorder starts with the PC but fails, the command runs it at the terminal, where it
+// says why. Otherwise the command makes it start with the PC, or says why that cannot be done.
 std::string RecorderStart::Command() {
     const std::string program =
         platform::native_path(platform::kProgramFolder) + '/' + std::string(kRecorder);

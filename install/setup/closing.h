@@ -1,4 +1,4 @@
-// What an owner wants to know at the end: where he finds the product, and whether it records.
+// What the installer tells an owner at the end: where he finds the product, and whether it records.
 #pragma once
 
 #include <string>
@@ -8,18 +8,18 @@
 
 namespace zn {
 
-// The entry of the menu with which to begin; "" when the set makes none.
+// The menu entry with which an owner begins; "" when the set makes none.
 std::string FirstEntry(const StartUp& start);
 
-// Of the recorder that the set has brought, if any. Its start takes some seconds, and more when it
-// has to mend recordings.
+// Watches the recorder that the set has brought, if any, while it starts. That takes some seconds,
+// and more when it has to mend recordings.
 class RecorderStart {
  public:
     explicit RecorderStart(const StartUp& start);
 
     enum State { kNoRecorder, kStarting, kRecording, kNotRecording, kInVain };
     State Look();
-    // By which it can be started from a terminal.
+    // The command that starts the recorder from a terminal.
     static std::string Command();
 
  private:

@@ -35,13 +35,15 @@ uint32_t GetFlags(std::string_view command_line) {
     return flags;
 }
 
-// Whoever types sudo, as for the package just before, means to have the suite himself.
+// Whether a user has started the installer with sudo, as he has for the package just before. He
+// wants the suite for himself, not for root.
 static bool is_meant_for_another_user() {
     const char* const user = getenv("SUDO_USER");
     return geteuid() == 0 && user && *user && user != std::string_view("root");
 }
 
-// As with `sudo -E`: his recorder could no more read its own program.
+// Whether the root folder is still the user's, as with `sudo -E`. What root installs there, his
+// recorder could not read.
 static bool keeps_his_folders() {
     struct stat root;
     return stat(platform::root_folder().c_str(), &root) == 0 && root.st_uid != 0;
@@ -66,7 +68,7 @@ StartUp::StartUp(const std::string& set_folder, uint32_t flags)
     }
     const bool is_update = script.header().install_kind == kUpdate;
     find_installed_copy();
-    // Whoever renews his copy is offered its folder, unless that is gone.
+    // Offers the folder of the installed copy, unless that copy is gone.
     if (!is_update && !(flags & kAutomatic) && !is_installed_in(folders.target))
         folders.target.clear();
     if (!is_update && folders.target.empty()) {
@@ -102,7 +104,7 @@ void StartUp::find_installed_copy() {
     }
 }
 
-// With two copies, nothing could remove the first.
+// Refuses a second installation elsewhere, because the uninstaller knows only one.
 std::string StartUp::CheckTarget(const std::string& path) const {
     const std::string installed =
         ReadUninstallText(text_of(script.header().uninstall_key), "InstalledPath");
@@ -127,7 +129,8 @@ std::string OtherRecordersUser() {
 }
 
 std::string CheckTargetFolder(const std::string& path) {
-    constexpr size_t kLongest = 200;  // scripts have room for so much, and a file name behind it
+    // A script's texts have room for this and a file name behind it.
+    constexpr size_t kLongest = 200;
     if (path.size() <= 3) {
         return "The program needs a folder. It cannot lie in the drive itself, such as C:\\ or "
                "D:\\.\n";

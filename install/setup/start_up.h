@@ -12,17 +12,19 @@ namespace zn {
 // What the command line asks for.
 enum InstallFlags : uint32_t {
     kAutomatic = 1,  // "/a": asks nothing, and goes where an installed copy lies
-    kProbe = 2,      // "/p": reads everything, and installs nothing. Only the programs that a
-                     // script has run before the copying run all the same: they may refuse the PC
-    kSilent = 8,     // "/s": shows no message, and asks for no missing file
-    kLogged = 16,    // "/l": leaves the result in "installerror.txt"
+    // "/p": reads everything, and installs nothing. The programs that a script starts before the
+    // copying run all the same, because they may refuse the PC.
+    kProbe = 2,
+    kSilent = 8,   // "/s": shows no message, and asks for no missing file
+    kLogged = 16,  // "/l": leaves the result in "installerror.txt"
 };
 // Switches may stand in any order and case, and also together in one word.
 uint32_t GetFlags(std::string_view command_line);
 
 class StartUp {
  public:
-    // Of the set in this folder. failure() is "" when it can be installed, else a sentence.
+    // Prepares to install the set in this folder. failure() is "" when it can be installed,
+    // otherwise a sentence that says why not.
     StartUp(const std::string& set_folder, uint32_t flags);
     const std::string& failure() const { return failure_; }
     // Whether the owner may choose this folder: "", or why not.
@@ -39,13 +41,14 @@ class StartUp {
     std::string failure_;
 };
 
-// The user whose recorder runs on this machine beside one of this user; "" for none.
+// Another user of this machine whose recorder runs; "" when there is none.
 std::string OtherRecordersUser();
 
-// "" for a folder that a product can be installed into, else a sentence.
+// "" for a folder that a product can be installed into, otherwise a sentence that says why not.
 std::string CheckTargetFolder(const std::string& path);
 
-// On the terminal. Whoever has started the installer without one finds it in the event log.
+// Prints the reason on the terminal. With kLogged it also goes into the event log, because whoever
+// has started the installer then may have no terminal.
 void TellFailure(std::string why, uint32_t flags);
 
 // Leaves "Success" or "Error" in the program folder for whoever has started the installer.

@@ -55,7 +55,7 @@ TEST(StartUp, AnUpdateTakesOnlyTheVersionsThatItIsFor) {
     }
 }
 
-TEST(StartUp, WithSudoItTakesAnInstalledCopyOnly) {
+TEST(StartUp, WithSudoOnlyAnInstalledCopyIsRenewed) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can have come by sudo";
     const zntest::TempFolder folder;
     const std::string set = platform::to_utf8(platform::suite_path(folder.path()));

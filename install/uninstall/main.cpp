@@ -42,7 +42,7 @@ class UninstallApp : public WinApp {
     explicit UninstallApp(const std::string& product) : product_(product) {}
     bool is_removed() const { return removed_; }
 
-    // The dialog is all that there is: no loop follows it.
+    // Runs the whole dialog, and returns false because no message loop is to follow.
     bool InitInstance() override {
         if (!LoadInstallSkin(OwnFolder())) return false;
         const std::u16string title = platform::to_utf16("Remove " + product_);

@@ -30,7 +30,7 @@ bool remove_file(const std::string& path) {
 
 void remove_folder(const std::string& path) { rmdir(NativePath(path).c_str()); }
 
-// A key goes with its values, but not when there are keys below it.
+// Removes a value, or a key with its values. A key with further keys below it stays.
 bool remove_from_registry(const std::string& what) {
     const size_t end = what.rfind('\\');
     const auto path = ParseRegistryPath(what.substr(0, end));
@@ -41,13 +41,15 @@ bool remove_from_registry(const std::string& what) {
     return true;
 }
 
-// The home may be reached by a link, and a program knows only its real place.
+// Compares the real folders, because the home may be reached by a link, and a program knows only
+// its real place.
 bool is_same_folder(const std::string& native, const std::string& folder) {
     std::error_code error;
     return std::filesystem::equivalent(native, NativePath(folder), error);
 }
 
-// A product in another folder has linked its programs into the PC's own.
+// Removes the links from the PC's program folder to this one. A product that was installed
+// elsewhere has made them.
 void remove_links_to(const std::string& folder) {
     namespace fs = std::filesystem;
     const std::string programs = platform::native_path(platform::kProgramFolder);
@@ -59,7 +61,8 @@ void remove_links_to(const std::string& folder) {
     }
 }
 
-// The upgrade agent stays when programs make way for a version, so it is told itself.
+// Ends the services and the upgrade agent. The agent needs a message of its own, because it stays
+// when programs make way for a version.
 void end_services() {
     for (const char* service : {platform::kRecorderService, "zorvane-upgrade"}) {
         if (!platform::has_boot_service(service)) continue;
@@ -70,8 +73,8 @@ void end_services() {
     if (agent) platform::post_message(agent, platform::WM_CLOSE, 0, 0);
 }
 
-// Its packages, the version before and the result of an installation are neither settings nor
-// recordings.
+// Removes the agent's packages, the version that it has kept, and the result of an installation.
+// They are neither settings nor recordings, which stay.
 void remove_what_the_agent_left() {
     platform::forget_kept_version();
     std::error_code ignored;
@@ -95,7 +98,8 @@ std::string FindProductName(const std::string& folder) {
 Removal::Removal(const std::string& folder) : folder_(folder) {
     std::ifstream list(NativePath(folder + '\\' + kListName));
     for (std::string line; std::getline(list, line);) lines_.push_back(line);
-    // By its entry the product is known here, also after a removal that was interrupted.
+    // Puts the product's uninstall entry at the end, because the uninstaller knows the product by
+    // it, also after a removal that was interrupted.
     std::ranges::stable_partition(
         lines_, [](const std::string& line) { return line.find(kUninstallKey) == line.npos; });
 }
@@ -110,7 +114,7 @@ bool Removal::Run(const std::function<void(size_t done, const std::string& name)
         all = RemoveEntry(lines_[done]) && all;
         progress(done + 1, name_);
     }
-    // With something left over the list stays, for another try.
+    // The list stays when something is left over, for another try.
     if (all) all = remove_file(folder_ + '\\' + kListName);
     remove_links_to(folder_);
     remove_folder(folder_);

@@ -13,7 +13,7 @@ std::string FindProductName(const std::string& folder);
 class Removal {
  public:
     explicit Removal(const std::string& folder);
-    // False when there is no list.
+    // Whether the installation has left a list.
     bool has_list() const { return !lines_.empty(); }
     size_t line_count() const { return lines_.size(); }
 

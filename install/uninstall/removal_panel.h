@@ -19,7 +19,7 @@ class RemovalPanel : public Panel {
 
     void OnInit(InitEvent* event) override;
     int OnCommand(CmdEvent* event) override;
-    // Nothing ends it half done.
+    // Close the window only when the removal has ended.
     void OnOK() override { close(); }
     void OnCancel() override { close(); }
     const MessageMap* GetMessageMap() const override;
@@ -36,7 +36,7 @@ class RemovalPanel : public Panel {
     std::string name_;
 };
 
-// In both faces.
+// The sentence about the result, for the window and for the terminal.
 std::string removal_result(const std::string& product, const Removal& removal, bool removed);
 
 }  // namespace zn

@@ -29,7 +29,7 @@ constexpr struct {
     {"znupagent", "Zorvane Upgrade Agent", "app_upgrade", "<STARTMENUSTARTUP_DIR>"},
 };
 
-// By these the upgrade agent knows what is installed.
+// The registry values by which the upgrade agent knows what is installed.
 constexpr struct {
     const char *value, *text;
 } kRegistry[] = {

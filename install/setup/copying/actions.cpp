@@ -84,7 +84,7 @@ int InstallActions::StartProgram(const ProgramEntry& entry) {
     platform::ChildProgram child;
     const int error = child.start(program, words, {}, platform::ChildProgram::Life::kOfItsOwn);
     if (error) return fail(std::string(strerror(error)) + " - " + command);
-    // One with a window is up by then.
+    // Does not wait for the end of a program with a window, whose window is up by then.
     if (entry.wait) child.wait(std::chrono::seconds(10));
     return 1;
 }
@@ -100,7 +100,8 @@ int InstallActions::start_programs(bool before_copy) {
 
 int InstallActions::RunPreCopyPrograms() { return start_programs(true); }
 
-// All that can be made. A new version is not refused for a menu that is no other than before.
+// Makes all entries that can be made. When a new version replaces an old one, a shortcut that fails
+// is no error, because the menu has the old one.
 int InstallActions::make_entries() {
     const bool renews = FindFile(folders_.target + '\\' + kListName);
     int made = 1;
@@ -118,9 +119,11 @@ int InstallActions::RunPostCopy() {
     int done = move_main_module();
     if (done) {
         done = make_entries();
-        done &= start_programs(false);  // in any case: without a place in the menu it can record
+        // Also when an entry could not be made: the recorder can record without a place in the
+        // menu.
+        done &= start_programs(false);
     }
-    // In any case: the files are there, and whoever wants can remove them.
+    // Written in any case, so that the files that are there can be removed.
     return write_uninstall_entry() && done;
 }
 

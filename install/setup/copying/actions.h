@@ -1,5 +1,5 @@
-// What a script has done besides copying: programs, links for the desktop, registry values, and the
-// entry by which the product is removed.
+// Does what a script asks for besides copying: starts programs, makes links for the desktop and
+// registry values, and makes the entry by which the product is removed.
 #pragma once
 
 #include <string>
@@ -12,11 +12,11 @@ namespace zn {
 
 class InstallActions {
  public:
-    // The list gets all that is made.
+    // Adds all that is made to `list`.
     InstallActions(const InstallScript& script, const FolderTable& folders, InstallList& list)
         : script_(script), folders_(folders), list_(list) {}
 
-    // 0 when an action fails, and error() tells why the first one did.
+    // Return 0 when an action fails; error() then tells why the first one did.
     int RunPreCopyPrograms();
     int RunPostCopy();
     const std::string& error() const { return error_; }

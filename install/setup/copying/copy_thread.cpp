@@ -19,8 +19,8 @@ namespace {
 
 constexpr char kInUse[] = " cannot be written.\nClose the program that uses it, and install again.";
 
-// On the disk of the target, so that the files need only be renamed. The top folder of a drive may
-// be the system's, as that of Z: is.
+// Where the work folder is made: on the disk of the target, so that the files need only be renamed.
+// Not in the top folder of a drive that belongs to the system, as that of Z: does.
 std::string work_base(const FolderTable& folders) {
     const std::string drive = DriveOf(folders.target);
     if (drive == DriveOf(folders.temp)) return folders.temp;
@@ -106,7 +106,8 @@ CopyThread::Result CopyThread::install() {
 
     const StoppedPrograms stopped;  // until all is done
     if (!put_in_place(unpacking.files(), work.path(), list)) return Result::kFailed;
-    // An upgrade that was interrupted once would otherwise be undone over this version.
+    // Forgets the version that an interrupted upgrade has kept. Otherwise the upgrade agent would
+    // put it back over this one.
     if (stopped.are_mine()) platform::forget_kept_version();
     const bool done = actions.RunPostCopy();
     const bool listed = start_.script.header().install_kind != kFullInstallation || list.Save();
@@ -116,7 +117,7 @@ CopyThread::Result CopyThread::install() {
     return Result::kDone;
 }
 
-// All or none.
+// Puts all files into their places, or none.
 bool CopyThread::put_in_place(const std::vector<NewFile>& files, const std::string& work_folder,
                               InstallList& list) {
     if (!platform::flush_disk_of(work_folder)) {

@@ -23,13 +23,13 @@ class CopyThread {
     ~CopyThread();
 
     void StartCopy();
-    // It notices between two files. Once the files are being put into their places it goes on to
-    // the end.
+    // The thread stops after the file that it unpacks. Once it puts the files into their places, it
+    // goes on to the end.
     void RequestStop();
     void Suspend();
     void Resume();
     Result Wait();
-    // Why it failed, in a sentence.
+    // Why the installation failed, in a sentence.
     const std::string& error() const { return error_; }
 
  private:

@@ -41,7 +41,7 @@ bool is_on_disk_of(const std::string& folder, fs::path target) {
     return stat(folder.c_str(), &one) == 0 && one.st_dev == other.st_dev;
 }
 
-// It would be linked into itself.
+// Whether the work folder lies in the target, which would then be linked into itself.
 bool holds(const fs::path& target, const std::string& work_folder) {
     std::error_code error;
     return fs::canonical(work_folder, error).string().starts_with(target.string() + '/');
@@ -94,8 +94,8 @@ bool NextFolder::TakePlace() {
     if (root_ == target_) return true;
     if (!is_folder(old_)) return rename(next_.c_str(), old_.c_str()) == 0;
     if (renameat2(AT_FDCWD, next_.c_str(), AT_FDCWD, old_.c_str(), RENAME_EXCHANGE) != 0) {
-        // Beside it: who is killed before the next line leaves the settings where nobody removes
-        // them.
+        // Moves the old folder beside its place, and not into the work folder, which is deleted. If
+        // the installer is killed before the next line, the settings are still there.
         const fs::path aside = fs::path(old_) += next_.parent_path().filename();
         if (rename(old_.c_str(), aside.c_str()) != 0) return false;
         if (rename(next_.c_str(), old_.c_str()) != 0)
@@ -106,8 +106,9 @@ bool NextFolder::TakePlace() {
     return true;
 }
 
-// What programs have saved after it was linked: they write beside a file, and rename. What they
-// have saved in its new place is newer.
+// Takes over the files that programs have saved in the old folder since it was linked. (They write
+// a new file and rename it, so the link leads to the old one.) A file that was saved again in the
+// new folder is newer, and stays.
 void NextFolder::take_late_changes() {
     std::error_code error, missing;
     for (fs::recursive_directory_iterator entry(next_, error), end; !error && entry != end;

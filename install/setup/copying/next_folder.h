@@ -1,5 +1,5 @@
-// The target folder as it will be. It grows in the work folder, from the new files and links to all
-// that stays, and then changes places with the old one in a single step: an installer that is
+// Prepares the new target folder inside the work folder, from the new files and links to all that
+// stays. Then it changes places with the old one in a single step, so that an installer that is
 // killed leaves the one version or the other.
 #pragma once
 
@@ -11,11 +11,12 @@ namespace zn {
 
 class NextFolder {
  public:
-    // Where disks cannot do that, files have to be put into the target itself, and TakePlace has
+    // When the disks cannot do that, files have to be put into the target itself, and TakePlace has
     // nothing to do. `work_folder` is native.
     NextFolder(const std::string& target, const std::string& work_folder);
 
-    // What stands here for a path in the target. Others are answered as they are.
+    // The path in this folder that stands for `path` in the target. Paths outside the target are
+    // returned unchanged.
     std::string PlaceOf(const std::string& path);
     std::string TargetOf(const std::string& place) const;
     const std::string& root() const { return root_; }  // for the target itself

@@ -14,7 +14,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// By renaming; on another disk by a copy that is whole before it takes the place.
+// Moves a file by renaming it. On another disk it becomes a copy, which is whole before it takes
+// the place.
 bool move_over(const std::string& from, const std::string& to) {
     if (rename(from.c_str(), to.c_str()) == 0) return true;
     if (errno != EXDEV) return false;
@@ -32,7 +33,7 @@ Placement::~Placement() {
     for (auto step = way_back_.rbegin(); step != way_back_.rend(); ++step) (*step)();
 }
 
-// Keeps what has this name, which stays until it is replaced.
+// Keeps what has this name, so that it can be put back. It stays in its place until it is replaced.
 bool Placement::set_aside(const std::string& native) {
     struct stat old;
     if (lstat(native.c_str(), &old) != 0) {

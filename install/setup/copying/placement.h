@@ -17,10 +17,11 @@ class Placement {
     Placement(const Placement&) = delete;
     Placement& operator=(const Placement&) = delete;
 
-    // A link is replaced by a folder of its own: what it leads to belongs to somebody else, such as
-    // the build on whose programs this PC ran before. Only links below `root` are.
+    // Makes a folder and all above it. A link below `root` is replaced by a folder, because what it
+    // leads to belongs to somebody else, such as the build whose programs this PC ran before.
     bool MakeFolders(const std::string& folder, const std::string& root);
-    // From a native path to one with a drive letter. Running programs go on with the old file.
+    // Moves a file from a native path to one with a drive letter. Running programs go on with the
+    // old file.
     bool Put(const std::string& from, const std::string& to);
     void Keep() { way_back_.clear(); }
 

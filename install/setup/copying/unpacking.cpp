@@ -56,7 +56,7 @@ bool Unpacking::unpack_set() {
     return true;
 }
 
-// A file of this installation counts as there already.
+// Whether the old file stays. A file that this installation has unpacked before counts as old, too.
 bool Unpacking::keeps_old(const FileRecord& record, const std::string& target) const {
     const auto earlier = std::ranges::find(files_, target, &NewFile::target);
     struct stat old;

@@ -21,7 +21,7 @@ struct NewFile {
 
 class Unpacking {
  public:
-    // Tells how far it is, and answers whether to go on.
+    // Called with the progress. Answers whether to go on.
     using Progress = std::function<bool(int position, const std::string& status)>;
 
     Unpacking(DataReader& reader, InstallScript& script, const FolderTable& folders,
@@ -33,10 +33,11 @@ class Unpacking {
           list_(list),
           progress_(std::move(progress)) {}
 
-    // The main set and the added one. False when it was stopped, or error() tells why.
+    // Unpacks the main set and the added one. False when it was stopped, or has failed as error()
+    // says.
     bool Run();
     const std::string& error() const { return error_; }
-    // Those that are to be put into their places, in this order.
+    // The files that are to be put into their places, in this order.
     const std::vector<NewFile>& files() const { return files_; }
 
  private:

@@ -23,14 +23,14 @@ std::string now() {
                             local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec);
 }
 
-// By the whole date: the base may be somebody's home, with folders of his own.
+// Checks the whole date, because the base may be somebody's home, with folders of his own.
 bool is_work_folder(const std::string& name) {
     constexpr size_t kDate = sizeof kPrefix - 1, kDigits = 14;
     return name.starts_with(kPrefix) &&
            name.find_first_not_of("0123456789", kDate) == kDate + kDigits;
 }
 
-// -1 when another installer has it.
+// Locks a work folder. -1 when another installer has it.
 int lock_folder(const std::string& path) {
     const int lock = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC | O_NOFOLLOW);
     if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;

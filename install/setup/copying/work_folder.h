@@ -8,7 +8,8 @@ namespace zn {
 
 class WorkFolder {
  public:
-    // "" as path when it cannot be made. What installers left that were killed goes first.
+    // Makes the folder, after removing those of installers that were killed. path() is "" when it
+    // cannot be made.
     explicit WorkFolder(const std::string& base);
     // Removes it with all that is in it.
     ~WorkFolder();

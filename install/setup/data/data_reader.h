@@ -29,7 +29,7 @@ class DataReader {
     const DataSetHeader& set() const { return set_; }
 
     int ReadRecord(FileRecord& record);
-    // The record's cabinet goes to this native path, or is passed over when there is none.
+    // Copies the record's cabinet to this native path, or skips it when the path is "".
     int CopyPacked(const FileRecord& record, const std::string& cabinet);
 
  private:
@@ -39,7 +39,7 @@ class DataReader {
     std::string locate(const std::string& name, const Test& is_valid, bool beside);
     std::string part_name(uint32_t number) const;
     bool open_next_part();
-    // Goes on in the next part as often as it takes.
+    // Reads on in the next parts until `size` bytes have come.
     bool read(char* data, size_t size);
 
     std::string folder_;
@@ -49,7 +49,7 @@ class DataReader {
     uint32_t part_ = 0;
 };
 
-// What the user is told a missing volume is called: "Data1" for Data.dat, "Data2" for Data2.dat.
+// How the user is asked for a missing volume: "Data1" for Data.dat, "Data2" for Data2.dat.
 std::string VolumeLabel(const std::string& file_name);
 
 }  // namespace zn

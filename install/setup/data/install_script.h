@@ -12,8 +12,8 @@ class InstallScript {
  public:
     enum Slot { kSetup, kAdded };
 
-    // 1 when the whole file was read, else 0, and the slot is empty: a damaged script must not fail
-    // after the files were copied.
+    // Returns 1 when the whole file was read. Otherwise returns 0 and leaves the slot empty,
+    // because a damaged script must not fail only after the files were copied.
     int Load(Slot slot, const std::string& folder);
 
     const ScriptHeader& header() const { return parts_[kSetup].header; }

@@ -26,7 +26,7 @@ using platform::to_utf8;
 constexpr uint32_t kMsgSetupNotify = WM_USER + 442;
 enum Notice : Param { kCopied = 1, kProgress = 3, kQuestion = 5 };
 
-// A bit for each page.
+// On which pages a control is shown and enabled: a bit for each page, the lowest for the first.
 constexpr struct {
     const char16_t* control;
     uint8_t shown, enabled;
@@ -45,9 +45,9 @@ constexpr const char16_t* kFocus[] = {u"IDC_INS_NEXT", u"IDC_INS_AGREE", u"IDC_I
 
 constexpr int kPictureWidth = 168;
 
-constexpr uint32_t kLookTimer = 1, kLookMs = 200;  // whether the recorder has begun
+constexpr uint32_t kLookTimer = 1, kLookMs = 200;  // to see whether the recorder has begun
 
-// The installer's fields break lines as its desktop does.
+// The text of a field, with the line breaks that fields need.
 std::u16string field_text(const std::string& text) {
     std::string broken;
     for (const char c : text) broken += c == '\n' ? "\r\n" : std::string(1, c);
@@ -91,7 +91,8 @@ void InstallWizard::OnDraw(DrawEvent* event) {
     DrawImage(*event->dc, &corner, picture_, &part, -1);
 }
 
-// On the first and last page the set's picture stands at the left.
+// Moves the texts of the first and the last page to the right, because the set's picture stands at
+// the left there.
 void InstallWizard::make_room_for_picture() {
     const bool shown = picture_ && (page_ == kWelcome || page_ == kFinished);
     for (const char16_t* id : {u"IDC_LOGO", u"IDC_INS_TITLE", u"IDC_INS_MSG1", u"IDC_INS_MSG2",
@@ -180,7 +181,7 @@ void InstallWizard::next() {
     recorder_.emplace(start_);
     show_recording();
     StartTimer(kLookTimer, kLookMs);
-    // The consoles come back now, and would cover it.
+    // Stays in front of the consoles, which start again now and would cover the wizard.
     SetWindowPos(HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     SetForegroundWindow();
 }
@@ -209,7 +210,7 @@ void InstallWizard::cancel() {
         MsgBox(text(u"IDS_INS_QUIT").c_str(), nullptr, MB_YESNO | MB_ICONQUESTION) == IDYES;
     if (quit) thread_.RequestStop();
     thread_.Resume();
-    // While it copies, the thread says when it has ended.
+    // While files are copied, the window closes when the thread says that it has ended.
     if (quit && page_ != kCopying) EndDialog(IDCANCEL);
 }
 
@@ -243,7 +244,7 @@ void InstallWizard::ShowProgress(int position, const std::string& status) {
 std::string InstallWizard::AskForFile(const std::string& name, const std::string& path) {
     asked_name_ = name;
     asked_path_ = path;
-    answer_.clear();  // of a window that is gone
+    answer_.clear();  // stays so when the window is gone
     send_message(m_hWnd, kMsgSetupNotify, kQuestion, 0);
     return answer_;
 }

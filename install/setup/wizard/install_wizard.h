@@ -1,5 +1,5 @@
-// The installer's five pages in one window. It shows what the copy thread tells, and asks what that
-// needs to know.
+// The installer's five pages in one window. The window shows what the copy thread tells, and asks
+// the user what that thread needs to know.
 #pragma once
 
 #include <mutex>
@@ -26,7 +26,7 @@ class InstallWizard : public Panel, public InstallFace {
     void OnCancel() override { cancel(); }
     const MessageMap* GetMessageMap() const override;
 
-    // On the copy thread.
+    // Called on the copy thread.
     void ShowProgress(int position, const std::string& status) override;
     std::string AskForFile(const std::string& name, const std::string& path) override;
     void OnFinished() override;

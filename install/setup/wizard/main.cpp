@@ -13,13 +13,14 @@
 namespace zn {
 namespace {
 
-// Not one of the suite's programs, which end when an installation begins.
+// The installer with a window. It is not one of the suite's programs, because those end when an
+// installation begins.
 class InstallApp : public WinApp {
  public:
     explicit InstallApp(StartUp& start) : start_(start) {}
     bool is_installed() const { return installed_; }
 
-    // The wizard is all that there is: no loop follows it.
+    // Runs the whole wizard, and returns false because no message loop is to follow.
     bool InitInstance() override {
         if (!LoadInstallSkin(start_.set_folder)) return false;
         if (!start_.failure().empty()) {
@@ -54,7 +55,8 @@ int run(int argc, char** argv) {
     std::string command_line;
     for (int i = 1; i < argc; ++i) command_line += std::string(" ") + argv[i];
     const uint32_t flags = GetFlags(command_line);
-    // Whatever ends it early, nobody reads the success of the time before.
+    // Written first, so that nobody reads the "Success" of an earlier installation when this one is
+    // ended early.
     if (flags & kLogged) WriteResult("Error");
     const bool installed = install(flags, argc, argv);
     if (flags & kLogged && installed) WriteResult("Success");

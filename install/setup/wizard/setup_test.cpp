@@ -30,7 +30,7 @@ class Setup : public testing::Test {
     Setup() {
         fs::create_directories(path("tools"));
         fs::create_directories(path("set"));
-        // Many a home was moved to a larger disk.
+        // The home is a link, as after a move to a larger disk.
         fs::create_directories(path("disk/home"));
         fs::create_directory_symlink(path("disk/home"), path("home"));
         fs::copy_file(platform::built_folder() + "/../install/setup.exe", path("set/setup.exe"));
@@ -100,7 +100,7 @@ class Setup : public testing::Test {
         ASSERT_TRUE(WriteDataSet(path("set"), set));
     }
 
-    // The set in several parts, and another one that is added to it.
+    // Writes the set "More", which is added to a main set that names it, and its script.
     void add_set() {
         write("new/more", "more");
         const DataSet more = {kAddedSet, "More", "2.1", {{path("new/more"), "<TARGET_DIR>\\more"}}};
@@ -113,7 +113,7 @@ class Setup : public testing::Test {
         ASSERT_TRUE(WriteScript(path("set/Data.inf"), script));
     }
 
-    // The exit code; what it printed goes to `printed_`.
+    // Returns the exit code; what the command printed goes to `printed_`.
     int run(const std::string& command) {
         std::string line = "export";
         for (const std::string& setting : settings_) line += ' ' + setting;
@@ -138,7 +138,7 @@ class Setup : public testing::Test {
 };
 
 TEST_F(Setup, InstallsUpgradesAndRemoves) {
-    // This PC has run the programs of a build.
+    // So far this PC has run the programs of a build, by links to its folders.
     write("build/res/old.png", "of the build");
     fs::create_directories(installed("setup"));
     fs::create_symlink(path("build/res"), installed("res"));
@@ -160,7 +160,7 @@ TEST_F(Setup, InstallsUpgradesAndRemoves) {
     make_set("2.0", {"res/shop.png"}, "More");
     EXPECT_NE(install(), 0) << "the added set is missing";
     add_set();
-    // What the upgrade agent has kept of a version would come back over this one.
+    // The upgrade agent would put the version that it has kept back over this one.
     fs::create_directory(path("home/pc/c/zorvane.before"));
     ASSERT_EQ(install(), 0) << printed_;
     EXPECT_FALSE(fs::exists(path("home/pc/c/zorvane.before")));
@@ -201,7 +201,7 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
     EXPECT_NE(install(), 0);
     EXPECT_TRUE(is_old()) << printed_;
 
-    // The last file finds a folder in its place, when the others are in theirs.
+    // A folder stands in the place of the last file, when the others are in theirs.
     std::ofstream(path("set/Data.dat")) << data;
     fs::remove(installed("empty"));
     fs::create_directory(installed("empty"));
@@ -228,7 +228,7 @@ TEST_F(Setup, StartsItsProgramsAlsoWithoutAPlaceInTheMenu) {
     EXPECT_EQ(install(), 0) << "whoever has it already can have the next version";
 }
 
-TEST_F(Setup, KilledAmongItsFilesItLeavesOneVersion) {
+TEST_F(Setup, LeavesOneWholeVersionWhenItIsKilled) {
     std::vector<std::string> names;
     for (int i = 0; i < 20; ++i) names.push_back("res/" + std::to_string(i));
     make_set("1.0", names);

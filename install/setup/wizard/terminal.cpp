@@ -90,7 +90,8 @@ bool Terminal::Run() {
         print("Not installed.");
         return false;
     }
-    StopSignals::Catch();  // a file that is being put into its place gets there
+    // Catches signals, so that a file that is being put into its place gets there.
+    StopSignals::Catch();
     CopyThread thread(start_, *this);
     thread.StartCopy();
     const CopyThread::Result result = thread.Wait();

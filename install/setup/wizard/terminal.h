@@ -9,7 +9,7 @@ namespace zn {
 class Terminal : public InstallFace {
  public:
     explicit Terminal(StartUp& start) : start_(start) {}
-    // Asks what the wizard's pages ask, installs, and answers whether it is done.
+    // Asks what the wizard's pages ask, and installs. Returns whether that has succeeded.
     bool Run();
 
     void ShowProgress(int position, const std::string& status) override;
