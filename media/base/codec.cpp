@@ -44,7 +44,7 @@ int Decoder::Create() {
 
 int Decoder::Destroy() { return ResetAllVal(); }
 
-// Fills in a default, but keeps what was set: a decoder is created anew in the middle of a stream.
+// Keeps a value that was set, because a decoder is created anew in the middle of a stream.
 int Decoder::ResetVal(int number) {
     int value;
     return GetVal(number, value) && SetVal(number, value);

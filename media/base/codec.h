@@ -1,7 +1,7 @@
 // The base classes of codec plug-ins: decoders ("dec"), encoders ("enc") and de-interlacing filters
 // ("deint"). The plug-ins derive from them; recorder and consoles know nothing else of a codec.
 //
-// Results are 1 and 0 where nothing else is said.
+// Functions return 1 for success and 0 for failure, unless their comment says otherwise.
 #pragma once
 
 #include <map>
@@ -22,7 +22,8 @@ class Codec : public Plugin {
 
     virtual int ReservedA() = 0;
     virtual void SetParam(int16_t value) = 0;
-    // Of the last block: 1 key frame, 2 and 3 the dependent kinds, 0 when the codec keeps none.
+    // The kind of the last block: 1 key frame, 2 and 3 the dependent kinds, 0 when the codec does
+    // not know it.
     virtual int16_t GetFrameType() const = 0;
 
  protected:
@@ -41,18 +42,18 @@ class Decoder : public Codec {
     static constexpr int kPixelFormat = 0;
 
     void GetBaseClassName(ZnStringW& name) const override { name = u"Decoder"; }
-    // Both keep the values that were set.
+    // Create and Destroy keep the values that were set.
     virtual int Create();
     virtual int Destroy();
     int ResetVal(int number) override;
 
-    // Decodes one block. A video decoder takes the resolution code of the stream header and gives
-    // that of the picture; `picture`, when not null, receives the output. Audio passes null for
-    // both.
+    // Decodes one block. For video, `resolution` is the code in the stream header and receives that
+    // of the picture, and `picture`, when not null, receives the output. For sound, both are null.
     virtual int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                        uint8_t** picture) = 0;
-    // The picture or sound of the last block, null when there is none. Sound tells its bytes in
-    // `size`, which may be null; those of a picture follow from its resolution and pixel format.
+    // The picture or sound of the last block, null when there is none. `size` may be null; it
+    // receives the length of sound in bytes. A picture's length follows from its resolution and
+    // pixel format.
     virtual uint8_t* GetOutput(int32_t* size) = 0;
 
  protected:
@@ -66,7 +67,7 @@ class Encoder : public Codec {
     static constexpr int kUFirst = 0, kQuality = 2, kChannels = 6, kSampleRate = 7, kSampleBits = 8;
 
     void GetBaseClassName(ZnStringW& name) const override { name = u"Encoder"; }
-    // Returns every value to its default; 0 for the resolution code 0.
+    // Sets every value back to its default. Fails for the resolution code 0.
     virtual int Create(uint16_t resolution);
     virtual int Destroy();
     virtual uint16_t GetVidRslFmt() const { return resolution_; }  // 0 while not created

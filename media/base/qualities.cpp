@@ -7,7 +7,8 @@
 
 namespace zn {
 
-// Bits 0 to 3 the step, 8 to 11 the family of recorders; 0x1000 for recording, 0x2000 for transfer.
+// A code has the step in bits 0 to 3, the family of recorders in bits 8 to 11, and 0x1000 for
+// recording or 0x2000 for transfer.
 int quality_of_code(uint16_t code) {
     static const int32_t* const kTables[][2] = {{vqt_tab_zn_trs, vqt_tab_zn_rec},
                                                 {vqt_tab_816_trs, vqt_tab_816_rec},

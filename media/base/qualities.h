@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// In percent; 0 for a code that names none.
+// The quality in percent; 0 for an unknown code.
 int quality_of_code(uint16_t code);
 
 }  // namespace zn

@@ -30,7 +30,7 @@ int64_t features_start(const STREAMHDR* header) {
     return int64_t{kHeaderSize} + header->data_length;
 }
 
-// Null when no whole item with its payload lies there.
+// The item at `offset`; null unless it lies there whole, with its payload.
 const STREAMFTRITEM* item_at(const STREAMHDR* header, int64_t offset) {
     if (!GetStrmFtr(header) || offset < features_start(header) + kHeadSize) return nullptr;
     const int64_t room = features_start(header) + header->features_length - offset;

@@ -1,10 +1,9 @@
 // Fills the header in front of media blocks, and adds and finds the feature items behind their
 // data.
 //
-// All work in place on the caller's buffer, which must hold header, data and features. Whoever
-// takes a block from a file, a peer or another process first checks the header's lengths against
-// the bytes that are there; the items themselves are checked here. Results are 1 and 0, a null
-// pointer gives 0.
+// The functions work in place on the caller's buffer, which must hold header, data and features.
+// They check the items themselves; the lengths in the header of a block from a file, a peer or
+// another process are checked by the caller. Results are 1 and 0, a null pointer gives 0.
 #pragma once
 
 #include "common/types.h"
@@ -12,15 +11,15 @@
 
 namespace zn {
 
-// These leave the reserved bytes as they are.
+// SetVidStrmHdr and SetAudStrmHdr leave the reserved bytes as they are.
 void SetVidStrmHdr(STREAMHDR* header, const ZNGUID& codec, uint16_t resolution,
                    uint16_t pixel_format, int16_t frame_kind, strmst state, strmdir direction,
                    utime time, int32_t capacity, int32_t data_length, int32_t features_length);
-// The frame kind as recordings keep it: 2 key frame, 4 and 8 the dependent kinds.
+// Takes the frame kind as recordings keep it: 2 key frame, 4 and 8 the dependent kinds.
 void SetVidStrmHdr(STREAMHDR* header, const ZNGUID& codec, VIDDATFMT format,
                    uint8_t stored_frame_kind, strmst state, strmdir direction, utime time,
                    int32_t capacity, int32_t data_length, int32_t features_length);
-// Leaves the direction and the frame kind too.
+// Leaves the direction and the frame kind as they are, too.
 void SetAudStrmHdr(STREAMHDR* header, const ZNGUID& codec, uint16_t sample_rate, uint8_t channels,
                    uint8_t bits, strmst state, utime time, int32_t capacity, int32_t data_length,
                    int32_t features_length);
@@ -28,10 +27,10 @@ void SetAudStrmHdr(STREAMHDR* header, const ZNGUID& codec, AUDDATFMT format, str
                    strmdir direction, utime time, int32_t capacity, int32_t data_length,
                    int32_t features_length);
 
-// Null, and the length untouched, when there is no data. `length` may be null.
+// Returns null and leaves `length` alone when there is no data. `length` may be null.
 uint8_t* GetStrmData(STREAMHDR* header, int32_t* length);
 
-// Adds an item behind the last one. The data must be complete: it lies before the items.
+// Adds an item behind the last one. The data must be complete, because the items lie behind it.
 int AddStrmFtr(STREAMHDR* header, sfit type, const void* payload, int32_t length);
 
 const STREAMFTR* GetStrmFtr(const STREAMHDR* header);  // null without features
@@ -41,7 +40,7 @@ int GetStrmFtrItemByIndex(const STREAMHDR* header, int index, const uint8_t** pa
 // The index of the first item of a type, -1 when there is none; 0 without features.
 int FindStrmFtrItem(const STREAMHDR* header, sfit type);
 
-// A walk by offsets from the start of the header:
+// The functions below walk over the items by their offsets from the start of the header:
 //     for (int more = FirstStrmFtrItem(h, &at); more && GetStrmFtrItem(h, at, &p, &n, &type);
 //          more = NextStrmFtrItem(h, &at))
 int FirstStrmFtrItem(const STREAMHDR* header, int32_t* offset);

@@ -88,7 +88,7 @@ TEST(StreamHeader, FeatureItemsAreAddedAndFound) {
     EXPECT_EQ(seen, (std::vector{kFtrVideoLoss, kFtrNextTime}));
 }
 
-// Blocks come from peers and other processes.
+// Blocks come from peers and other processes, so their lengths may be wrong.
 TEST(StreamHeader, AnItemThatDoesNotFitEndsTheWalk) {
     for (const int32_t bad : {-12, -1, 5, 0x7FFFFFFF}) {
         Block block;

@@ -7,12 +7,12 @@
 namespace zn {
 namespace {
 
-// Shapes are counted in steps from 16:9, of which 13 lead to 4:3, and as many each time to 1:1, 3:4
-// and 9:16. The count has seven bits with its sign.
+// A resolution code tells a scene's shape as a number of steps from 16:9. 13 steps lead to 4:3, and
+// 13 more each to 1:1, 3:4 and 9:16. The number has seven bits with its sign.
 const double kStep = std::log(4 / 3.) / 13;
 constexpr int kLeastSteps = -64, kMostSteps = 63;
 
-// Width by height.
+// The scene's width divided by its height.
 double shape_of(uint16_t resolution) {
     const int bits = (resolution >> 6 & 3) | (resolution >> 8 & 0xC) | (resolution >> 9 & 0x70);
     return 16 / 9. * std::exp(kStep * (bits > kMostSteps ? bits + 2 * kLeastSteps : bits));

@@ -31,7 +31,8 @@ const zntest::Part recorder_part("recorder", [](zntest::Channel& parent) {
     recorder.network.PassportReg(&kPassport);
     if (!recorder.Listen()) return parent.say("cannot listen"), 1;
     parent.say(std::to_string(recorder.port()));
-    // Numbers go on over a restart, as times do.
+    // Frames are numbered by the clock, so that the numbers go on after a restart of the recorder,
+    // as times do.
     const std::jthread player([&](std::stop_token stop) {
         while (!stop.stop_requested()) recorder.play(20'000), thr_sleep_ms(1);
     });
@@ -42,7 +43,7 @@ const zntest::Part recorder_part("recorder", [](zntest::Channel& parent) {
     return 0;
 });
 
-// Looks at every frame: whole, and later than the one before.
+// Checks that every frame is whole, and later than the one before.
 class Watcher : public MdProc {
  public:
     Watcher() : MdProc(kProcWatch) {}
@@ -70,7 +71,7 @@ class Watcher : public MdProc {
     std::map<std::pair<int, int>, int64_t> last_;
 };
 
-// The recorder on this PC, or on the network when there is a port.
+// A source for the recorder on this PC, or for one on the network when there is a port.
 MdSrc* make_source(int port) {
     MdLoc location;
     location.flags = kMediaSource | kMediaLive | (port ? kMediaRemote : kMediaLocal);
@@ -97,7 +98,7 @@ const zntest::Part console_part("console", [](zntest::Channel& parent) {
         source->Start(kAllCameras, 0, 0, kStrmForward, -1);
         source->StartAudio(3);
         watcher.Start(kAllCameras);
-        // Tells after each 200 frames; connects anew when none come.
+        // Reports after every 200 frames. When none come for a while, the outer loop connects anew.
         int seen = 0;
         for (int64_t last = hqtime_now_ms(); hqtime_now_ms() - last < 2000; thr_sleep_ms(1)) {
             if (watcher.frames - seen < 200) continue;
@@ -127,7 +128,7 @@ class Show {
             std::make_unique<zntest::Process>("console", std::vector{i < 3 ? "0" : port_});
     }
 
-    // Everybody but one sees further frames.
+    // Expects further frames at every console but `silent`.
     void expect_others_go_on(int silent) {
         for (int round = 0; round < 2; ++round) {
             for (int i = 0; i < 6; ++i) {
@@ -147,7 +148,7 @@ class Show {
     std::unique_ptr<zntest::Process> consoles_[6];
 };
 
-// ZN_CONSOLES=<rounds> goes on for longer.
+// ZN_CONSOLES=<rounds> makes the tests run longer.
 TEST(Consoles, ComeAndGoAndDieWithoutDisturbingEachOther) {
     const char* const rounds = getenv("ZN_CONSOLES");
     std::mt19937 random(4711);
@@ -195,7 +196,7 @@ bool watch(MdSrc& source, int wanted) {
 
 constexpr uint32_t kSessionKinds[] = {kMediaLive, kMediaQuery, kMediaBackup, kMediaAdvancedQuery};
 
-// Comes and goes all the time, in all kinds of sessions.
+// A console that connects and leaves all the time, in all kinds of sessions.
 const zntest::Part visitor_part("visitor", [](zntest::Channel& parent) {
     std::mt19937 random(getpid());
     for (bool told = false;;) {
@@ -237,7 +238,7 @@ TEST(Consoles, MayBeStoppedAtAnyMomentAndLeaveAllLocksToTheOthers) {
     }
 }
 
-// Its own thread closes and connects while the stream thread takes frames.
+// A console whose own thread closes and connects while its stream thread takes frames.
 const zntest::Part restless_part("restless console", [](zntest::Channel& parent) {
     MdSrc* const source = make_source(std::stoi(zntest::part_arguments()[0]));
     Watcher watcher;

@@ -68,7 +68,7 @@ void Contrast(const uint8_t* source, uint8_t* target, int width, int height, int
     const int strength = 2 * value - 255;
     change_bytes(source, target, width, height, [&](int v) {
         const int out = v + (v - 128) * strength / 128;
-        // Less contrast draws towards the middle and never past it.
+        // Less contrast draws a value towards the middle, and never past it.
         const bool past = v > 128 ? out < 128 : out > 128;
         return strength < 0 && past ? 128 : out;
     });

@@ -24,13 +24,13 @@ extern const int32_t FLT_SHARP_4[9], FLT_SHARP_5[9], FLT_SHARP_6[9];
 void Filtering(const uint8_t* source, uint8_t* target, int width, int height, const int32_t* kernel,
                int kernel_width, int kernel_height);
 
-// The value 127 or 128 changes next to nothing; 0 and 255 are the ends.
+// `value` goes from 0 to 255; 127 and 128 change next to nothing.
 void Bright(const uint8_t* source, uint8_t* target, int width, int height, int value);
 void Bright(uint8_t* data, int width, int height, int value);
 void Contrast(const uint8_t* source, uint8_t* target, int width, int height, int value);
 void Contrast(uint8_t* data, int width, int height, int value);
 
-// In place; 0 for a null pointer, else 1.
+// These change the picture in place. They return 1, or 0 for a null pointer.
 int Rgb2Bgr(uint8_t* data, int width, int height);
 int FlipImage(uint8_t* data, int width, int height);  // upside down
 int FlopImage(uint8_t* data, int width, int height);  // left to right

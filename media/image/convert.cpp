@@ -67,8 +67,8 @@ struct Tap {
           part(position - first) {}
 };
 
-// The position grows by repeated addition in the precision of `Position`: stored pictures were made
-// that way.
+// Adds up the position step by step in the precision of `Position`, because stored pictures were
+// made that way.
 template <class Position>
 std::vector<Tap> make_taps(int count, float ratio, int last) {
     std::vector<Tap> taps;
@@ -77,7 +77,8 @@ std::vector<Tap> make_taps(int count, float ratio, int last) {
     return taps;
 }
 
-// One kind of sample of a row: they lie `step` bytes apart in source and target.
+// Scales one kind of sample (Y, U or V) of a row. The samples lie `step` bytes apart in source and
+// target.
 void blend(const uint8_t* upper, const uint8_t* lower, double lower_part, uint8_t* out, int step,
            const std::vector<Tap>& taps) {
     for (const Tap& tap : taps) {
@@ -174,7 +175,7 @@ void YUV420_to_YUV422_Intlac(const uint8_t* odd_field, const uint8_t* even_field
                              int width, int height) {
     const size_t luma_size = area(width, height) / 2;
     for (int row = 0; row < height; ++row) {
-        // Luma rows take turns; a row of chroma serves two rows in a row.
+        // Luma rows come from the two fields in turn. A row of chroma serves two rows of the frame.
         const uint8_t* const luma = row % 2 ? odd_field : even_field;
         const uint8_t* const u = (row % 4 < 2 ? even_field : odd_field) + luma_size;
         const uint8_t* const v = u + luma_size / 4;

@@ -22,9 +22,9 @@ void RGB24_to_YUV422(const uint8_t* rgb, uint8_t* yuyv, int width, int height);
 void RGB32_to_YUV422(const uint8_t* rgb, uint8_t* yuyv, int width, int height, int source_stride,
                      int target_stride);
 
-// The picture can be the upper part of a higher one: the chroma planes lie behind as many luma rows
-// as `target_size` is high. Its width and `source_size` are not read. The target's stride is that
-// of its luma rows.
+// The target can be higher than the picture, which then fills its upper part: the chroma planes lie
+// behind `target_size->cy` rows of luma. `target_size->cx` and `source_size` are not read.
+// `target_stride` is that of the luma rows.
 void RGB24_to_YV12(const uint8_t* rgb, uint8_t* yv12, int width, int height,
                    const SIZE* source_size = nullptr, const SIZE* target_size = nullptr,
                    int source_stride = -1, int target_stride = -1);
@@ -32,11 +32,11 @@ void RGB32_to_YV12(const uint8_t* rgb, uint8_t* yv12, int width, int height,
                    const SIZE* source_size = nullptr, const SIZE* target_size = nullptr,
                    int source_stride = -1, int target_stride = -1);
 
-// Keeps the chroma of the odd rows.
+// Takes the chroma of the odd rows, and drops that of the even ones.
 void YUYV_to_YV12(const uint8_t* yuyv, uint8_t* yv12, int width, int height);
 
-// Planar 4:2:0 to YUYV. _V uses each row of chroma for two rows of luma; _H takes the planes as
-// they run on, and so gives half the height. _Intlac weaves two fields of half the height.
+// Convert planar 4:2:0 to YUYV. _V uses each row of chroma for two rows of luma. _H uses each byte
+// of chroma once, and so gives half the height. _Intlac weaves two fields of half the height.
 void YUV420_to_YUV422_V(const uint8_t* y, const uint8_t* u, const uint8_t* v, uint8_t* yuyv,
                         int width, int height);
 void YUV420_to_YUV422_H(const uint8_t* y, const uint8_t* u, const uint8_t* v, uint8_t* yuyv,

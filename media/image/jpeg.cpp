@@ -9,7 +9,7 @@
 #include <new>
 #include <vector>
 
-// These two want <cstdio> before them.
+// The library's headers need <cstdio> before them.
 #include <jerror.h>
 #include <jpeglib.h>
 
@@ -24,7 +24,8 @@ namespace {
 using Pixels = std::unique_ptr<uint8_t[]>;
 
 constexpr uint64_t kMostPixels = 1 << 25;  // an 8K picture has fewer
-// Each costs work for the whole picture, and may take only a few bytes. Encoders make about ten.
+// A scan may take only a few bytes of the file, and costs work for the whole picture. Encoders make
+// about ten.
 constexpr int kMostScans = 64;
 
 std::atomic<bool> packed_luma_first = true;
@@ -46,7 +47,8 @@ void report(j_common_ptr codec) {
     std::longjmp(static_cast<Errors*>(codec->err)->leave, 1);
 }
 
-// An error of the library leaves `work` without running destructors: it may own nothing itself.
+// An error of the library leaves `work` without running destructors, so `work` may own nothing
+// itself.
 template <class Codec, class Work>
 int run(Codec& codec, Work work) {
     Errors errors;
@@ -58,7 +60,8 @@ int run(Codec& codec, Work work) {
     return done;
 }
 
-// The library's own memory target would replace a full buffer; ours belongs to the caller.
+// Makes a full buffer an error. The library's own memory target would replace the buffer, but ours
+// belongs to the caller.
 boolean refuse_more(j_compress_ptr codec) {
     codec->err->msg_code = JERR_FILE_WRITE;
     fail(reinterpret_cast<j_common_ptr>(codec));
@@ -125,7 +128,8 @@ int yuv_to_jpeg(ToRgb convert, const uint8_t* yuv, uint8_t* out, int& length, in
                     width, height, quality);
 }
 
-// Decodes, and lets `convert(rgb, stride, yuv)` make a new picture of the even part.
+// Decodes a file, and lets `convert(rgb, stride, yuv)` make a new picture, without the last column
+// or row of an odd size.
 template <class Convert>
 int jpeg_to_yuv(const uint8_t* jpeg, int length, uint8_t*& picture, int& width, int& height,
                 int bits_per_pixel, Convert convert) {

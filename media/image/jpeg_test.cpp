@@ -27,7 +27,7 @@ struct Picture {
 
 using Decoder = int (*)(const uint8_t*, int, uint8_t*&, int&, int&);
 
-// Takes the caller's copy of the new picture, so that the sanitizers see a wrong size.
+// Copies the whole new picture, so that the sanitizers see a wrong size.
 Picture decode(Decoder decoder, const Bytes& jpeg, int bits_per_pixel) {
     Picture picture;
     uint8_t* pixels = nullptr;
@@ -134,7 +134,7 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
     EXPECT_EQ(decode(JPEG_to_YUV422, foreign(33, 17, 3), 16).width, 32);
     EXPECT_EQ(decode(JPEG_to_YUV422, foreign(1, 17, 3), 16).pixels.size(), 0u);
 
-    // Whatever is missing or wrong, the call ends.
+    // The call ends whatever is missing or wrong in the file.
     const Bytes whole = foreign(64, 64, 3);
     for (size_t size = 0; size < whole.size(); size += 7) {
         decode(JPEG_to_YV12, Bytes(whole.begin(), whole.begin() + size), 12);

@@ -1,8 +1,8 @@
-// What a picture costs, beside libswscale and libjpeg-turbo doing the nearest same thing. The rows
-// of a pair follow each other: ours, then the peer's.
+// Measures what each operation on a picture costs, beside libswscale and libjpeg-turbo doing nearly
+// the same. The peer's row follows ours.
 //
-// One camera delivers at most 30 pictures a second; motion of 16 cameras may take a quarter of a
-// core, so one detection less than 520 us.
+// One camera delivers at most 30 pictures a second. Motion detection for 16 cameras may take a
+// quarter of a core, so one detection must take less than 520 us.
 
 #include <benchmark/benchmark.h>
 
@@ -163,7 +163,7 @@ void scale_to_any_size(benchmark::State& state) {
 BENCHMARK(scale_to_any_size)->Apply(view_sizes);
 BENCHMARK(scale_swscale)->Apply(view_sizes);
 
-// Any bytes do as a packed picture.
+// Scales the bytes of an RGB picture, because any bytes do as a packed picture.
 void scale_packed(benchmark::State& state) {
     const SIZE from = size_of(state, 0), to = size_of(state, 2);
     Bytes out(to.cx * to.cy * 2);

@@ -17,14 +17,15 @@ int GetWmarkLen();  // 16: the size of every `mark` below
 int WmarkImg(const char16_t* path);
 int WmarkAvi(const char16_t* path);  // 0 for a file that is no AVI
 
-// The mark of data in memory. Its writer puts it behind the data.
+// Makes the mark of data in memory. The caller writes it behind the data.
 int WmarkImg(const uint8_t* data, int length, uint8_t* mark);
 
-// The mark that belongs to these bytes, without the last 16 if they are a mark themselves.
+// Makes the mark that belongs to these bytes. With `exclude_mark`, the last 16 bytes are a mark
+// themselves and are left out.
 int GetImgWmark(const uint8_t* data, int length, uint8_t* mark, int exclude_mark);
 int GetImgWmark(const char16_t* path, uint8_t* mark, int exclude_mark);
 
-// The mark that is stored in the last 16 bytes.
+// Gives the mark that is stored in the last 16 bytes.
 int GetWmarkedImg(const uint8_t* data, int length, uint8_t* mark);
 int GetWmarkedImg(const char16_t* path, uint8_t* mark);
 
@@ -32,7 +33,7 @@ int GetWmarkedImg(const char16_t* path, uint8_t* mark);
 int IsDamagedWmarkImg(const uint8_t* data, int length);
 int IsDamagedWmarkImg(const char16_t* path);
 
-// By the first bytes of the file.
+// These look at the first bytes of the file.
 int IsBitmapFile(const char16_t* path);
 int IsJpegFile(const char16_t* path);
 int IsAviFile(const char16_t* path);

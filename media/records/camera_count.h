@@ -3,7 +3,8 @@
 
 namespace zn {
 
-// Masks, tables, settings and packets have room for so many, whatever a recorder's board has.
+// Masks, tables, settings and packets have room for this many cameras, whatever a recorder's board
+// has.
 constexpr int kMostCameras = 32;
 
 }  // namespace zn

@@ -1,4 +1,4 @@
-// What consoles are told of a camera, beside its RecordKind.
+// The type and the state of a camera, which consoles are told together with its RecordKind.
 #pragma once
 
 #include <cstdint>
@@ -9,16 +9,16 @@ enum CameraType : uint32_t {
     kCameraPlain = 0x1,
     kCameraPtz = 0x2,
     kCameraIp = 0x8,
-    kCameraTypeMark = 0x10000000,  // a bit beside the type, set and cleared by itself
+    kCameraTypeMark = 0x10000000,  // not a type: a bit that is set and cleared independently of it
 };
 
-// Bits.
+// Bits, of which several may be set.
 enum CameraState : uint32_t {
     kCameraVideoLoss = 0x1,
-    kCameraOff = 0x2,           // its owner does not use it
-    kCameraNotConnected = 0x4,  // of an IP camera
+    kCameraOff = 0x2,           // not used, as the settings say
+    kCameraNotConnected = 0x4,  // only for an IP camera
     kCameraInstantRecording = 0x100,
-    kCameraMarked = 0x200,  // by a console
+    kCameraMarked = 0x200,  // marked by a console
     kCameraCovert = 0x10000000,
 };
 

@@ -1,5 +1,5 @@
-// The drives of a recorder, and what the recording database has of each: the list that the recorder
-// keeps, consoles show and change, and the queries of the database go by.
+// The list of a recorder's drives, and what the recording database uses of each. The recorder keeps
+// the list, consoles show and change it, and queries of the database follow it.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,6 @@
-// What can happen at a recorder, as its scheduler, mails, alarm outputs and consoles are told. A
-// recording that follows from an event has a number of its own.
+// What can happen at a recorder: the numbers by which its scheduler, mails, alarm outputs and
+// consoles know an event. The recording that follows from an event has another number, a
+// RecordKind.
 #pragma once
 
 #include "media/records/record_kinds.h"
@@ -11,7 +12,7 @@ enum EventKind : uint32_t {
     kEventAlarmIn = 2,
     kEventObjectWatch = 4,
     kEventVideoLoss = 32,
-    kEventStorage = 64,  // of mails and alarm outputs only
+    kEventStorage = 64,  // only for mails and alarm outputs
 };
 
 constexpr RecordKind record_kind_of(EventKind kind) {

@@ -8,7 +8,7 @@ namespace zn {
 enum PixelFormat : uint16_t {
     kYuyv = 0x1000,         // packed 4:2:2
     kCapturedYvu = 0x1004,  // planar 4:2:0 in the order Y, V, U, as cameras deliver it
-    kDecodedYvu = 0x1008,   // the same, as decoders do
+    kDecodedYvu = 0x1008,   // the same, as decoders deliver it
     kBgr = 0x2000,
     kBgra = 0x2001,
 };

@@ -10,7 +10,7 @@ enum StreamFrameKind : int16_t {
     kStrmNoKind = 0,
     kStrmKeyFrame = 1,
     kStrmDependentFrame = 2,
-    kStrmBetweenFrame = 3,  // depends on those before and behind it
+    kStrmBetweenFrame = 3,  // depends on frames before and after it
 };
 
 }  // namespace zn

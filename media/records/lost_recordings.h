@@ -1,6 +1,6 @@
-// What the end marker of a backup tells of pictures that the recorder once had in the range, and
-// has overwritten or deleted for their age: an item of the type kFtrNextTime for each kind of
-// recording.
+// Tells a backup which recordings of its range the recorder has already overwritten, or deleted for
+// their age. The block that ends the backup carries one record for each kind of recording, as a
+// feature item of the type kFtrNextTime.
 #pragma once
 
 #include "common/types.h"
@@ -10,7 +10,7 @@ namespace zn {
 #pragma pack(push, 1)
 
 struct LostRecordings {
-    int64_t until;  // from then on, all of them are there
+    int64_t until;  // from this time on, all recordings of the kind are there
     uint32_t kind;  // RecordKind
 };
 static_assert(sizeof(LostRecordings) == 12);

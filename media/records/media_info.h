@@ -9,7 +9,7 @@ namespace zn {
 struct MEDINFO {
     uint32_t size;         // always 24
     uint32_t kind;         // flags of a media location
-    int32_t stream_count;  // a number of streams; tell cameras by the bits below
+    int32_t stream_count;  // may include sound; camera_bits tells the cameras
     uint32_t reserved;
     uint64_t camera_bits;  // bit i: stream i exists
 };

@@ -7,8 +7,9 @@ namespace zn {
 
 constexpr uint8_t kControlMagic = 0xBF;
 constexpr uint8_t kMediaMagic = 0xCF;
-constexpr uint32_t kLargestBody =
-    0xA00000;  // a longer one is refused; senders count the header too
+
+// A packet with a longer body is refused. Senders keep header and body together within this limit.
+constexpr uint32_t kLargestBody = 0xA00000;
 
 // Bits 24 to 27 of a packet's code.
 enum PacketKind : uint32_t {

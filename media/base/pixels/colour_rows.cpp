@@ -98,7 +98,7 @@ const ColourRows kPlainColourRows = {from_planar<3>, from_planar<4>, to_planar<3
 
 const ColourRows& colour_rows() {
 #ifdef __x86_64__
-    // With the variable, tests go the way of an older processor.
+    // Tests set the variable to run as on an older processor.
     static const bool avx2 = __builtin_cpu_supports("avx2") && !std::getenv("ZORVANE_WITHOUT_AVX2");
     if (avx2) return kAvx2ColourRows;
 #endif

@@ -1,5 +1,5 @@
-// The suite's one definition of colours, in rows of pixels: BT.601 video range, in whole
-// thousandths.
+// Converts rows of pixels between Y, U, V and colours. These are the suite's only formulas for it:
+// BT.601 video range, with factors in whole thousandths.
 //
 // Motion thresholds and marks of stored pictures depend on every bit, so all forms of a function
 // give the same bytes on every processor. Widths are even.
@@ -31,7 +31,7 @@ struct ColourRows {
     void (*bgr_to_rgb)(const uint8_t* in, uint8_t* out, int width);
 };
 
-// The formulas as they are written down.
+// The formulas in plain C++.
 extern const ColourRows kPlainColourRows;
 
 // The fastest form for this processor.

@@ -4,12 +4,12 @@
 
 #include <immintrin.h>
 
-// How the order of pixels goes through a vector: its two halves ("lanes") are worked on apart, so
-// 32 pixels are held as 0-7 and 16-23 in one vector of 16-bit numbers and 8-15 and 24-31 in the
-// next. Packing those two to bytes puts all 32 in order.
+// The order of pixels in vectors: most instructions work on the two halves ("lanes") of a vector
+// apart. So 32 pixels are held as 0-7 and 16-23 in one vector of 16-bit numbers, and as 8-15 and
+// 24-31 in the next. Packing these two to bytes puts all 32 in order.
 
-// Up to the end of the file. Nothing else may be included here: its inline functions could be taken
-// for the whole program and fail on an older processor.
+// Holds up to the end of the file. Nothing may be included below: the linker could take an inline
+// function from here for the whole program, which would then fail on an older processor.
 #pragma GCC target("avx2")
 
 namespace zn {
@@ -84,8 +84,8 @@ inline Bgr32 to_bgr(Vec y_low, Vec y_high, const Chroma& chroma) {
 
 inline Vec both(__m128i lane) { return _mm256_broadcastsi128_si256(lane); }
 
-// Each colour is turned so that its bytes stand where they go in one of the three vectors, then the
-// vectors are mixed.
+// Shuffles each colour so that its bytes stand where they belong in the three vectors of the
+// result, then mixes the colours.
 inline void store_bgr(uint8_t* out, const Bgr32& pixels) {
     const Vec b = _mm256_shuffle_epi8(
         pixels.b, both(_mm_setr_epi8(0, 11, 6, 1, 12, 7, 2, 13, 8, 3, 14, 9, 4, 15, 10, 5)));
@@ -187,7 +187,8 @@ inline Colours8 load_colours(const uint8_t* in) {
         return {_mm256_and_si256(pixels, _mm256_set1_epi32(0xFF00FF)),
                 _mm256_and_si256(_mm256_srli_epi32(pixels, 8), _mm256_set1_epi32(0xFF))};
     }
-    // Four pixels a lane; the second lane is read from 4 bytes before them, not to read past them.
+    // Each lane has four pixels. The second lane is read from 4 bytes before its pixels, so that
+    // nothing behind them is read.
     const Vec pixels = _mm256_loadu2_m128i(reinterpret_cast<const __m128i*>(in + 8),
                                            reinterpret_cast<const __m128i*>(in));
     const Vec blue_red =

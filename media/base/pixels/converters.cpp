@@ -25,7 +25,7 @@ const Converter* find_converter(uint16_t source_format, uint16_t target_format) 
     return nullptr;
 }
 
-// Rows are tight, and all widths are even: the picture is one long row.
+// Converts the picture as one long row, because rows are tight and all widths are even.
 int convert(void (*row)(const uint8_t*, uint8_t*, int), uint16_t resolution, const void* source,
             void* target) {
     const SIZE size = frame_size(resolution);

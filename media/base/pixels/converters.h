@@ -8,7 +8,7 @@ namespace zn {
 
 // 1 when there is a converter for the pair.
 int vcf_cnv_enabled(uint16_t source_format, uint16_t target_format);
-// 0 without a converter or when the resolution code names no size.
+// Returns 0 without a converter, or when the resolution code names no size.
 int vcf_cnv(uint16_t resolution, const void* source, uint16_t source_format, void* target,
             uint16_t target_format);
 

@@ -16,7 +16,7 @@ using Rows = std::span<const uint8_t* const>;
 
 constexpr int kWhole = 64;  // the weights of a sample add up to this
 constexpr int kBlock = PlaneScaler::kBlock, kGathered = 8;
-constexpr int kEdge = 2;  // so far may taps reach beyond a row
+constexpr int kEdge = 2;  // taps reach at most this far beyond a row
 constexpr int kMargin = 2 * kBlock;
 
 uint8_t sample_of(int sum) { return static_cast<uint8_t>((sum + kWhole / 2) / kWhole); }
@@ -44,7 +44,7 @@ void gather_plainly(const uint8_t* from, std::span<const Gather> gathers, uint8_
 __m128i load(const void* from) { return _mm_loadu_si128(static_cast<const __m128i*>(from)); }
 void store(void* to, __m128i samples) { _mm_storeu_si128(static_cast<__m128i*>(to), samples); }
 
-// In place.
+// Halves the width of a row in place.
 void halve(uint8_t* row, int new_width) {
     const auto means = [](__m128i pairs) {
         return _mm_avg_epu16(_mm_and_si128(pairs, _mm_set1_epi16(0xFF)), _mm_srli_epi16(pairs, 8));
@@ -60,7 +60,8 @@ void halve(uint8_t* row, int new_width) {
     return _mm_packus_epi16(_mm_mulhrs_epi16(low_sums, share), _mm_mulhrs_epi16(high_sums, share));
 }
 
-// At least a block wide. The last one overlaps the one before, so nothing is read beyond a row.
+// `width` is at least a block. The last block overlaps the one before, so nothing is read beyond a
+// row.
 template <size_t kRows>
 [[gnu::target("ssse3")]] void mix(std::span<const uint8_t* const, kRows> rows,
                                   const int8_t* __restrict weights, uint8_t* __restrict to,
@@ -121,7 +122,8 @@ PlaneScaler::Taps::Taps(int from, int to) : count(2 * ((from + to - 1) / to)) {
         };
         double total = 0, sum = 0;
         for (int tap = 0; tap < count; ++tap) total += weight(tap);
-        // Their sums are rounded, not each of them, so that a plain colour stays what it is.
+        // Rounds the running sum and not each weight. So the weights add up to kWhole, and a plain
+        // colour stays what it is.
         for (int tap = 0, given = 0; tap < count; ++tap) {
             sum += weight(tap);
             weights.push_back(static_cast<int8_t>(std::lround(sum / total * kWhole) - given));

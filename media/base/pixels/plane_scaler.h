@@ -11,28 +11,31 @@ namespace zn {
 
 class PlaneScaler {
  public:
-    // Rows are written from the top, in whole blocks of so many samples: the last needs that room.
+    // `scale` writes rows from the top, in whole blocks of this many samples, so the target needs
+    // room for a whole block at the end of its last row.
     static constexpr int kBlock = 16;
 
-    // Without `vectors` it works as on a processor that has none. The samples are the same.
+    // Without `vectors`, it works as on a processor that has no vector instructions. The samples
+    // are the same.
     PlaneScaler(SIZE from, SIZE to, bool vectors = has_vectors());
     bool is_for(SIZE from, SIZE to) const { return from == from_ && to == to_; }
 
     void scale(const uint8_t* from, int from_stride, uint8_t* to, int to_stride);
 
-    // Two neighbours for each of eight new samples, all within sixteen old ones.
+    // Which old samples make eight new ones of a row: two or four neighbours for each, of which the
+    // first two lie within sixteen old samples.
     struct alignas(16) Gather {
         uint8_t places[16];
-        int8_t weights[2][16];  // of those, and of the two behind them
+        int8_t weights[2][16];  // of the two neighbours, and of the two behind them
         int first;              // where the sixteen begin
     };
 
  private:
-    // Which old samples make each new one along a side.
+    // Which old samples make each new one along a side of the picture, and their weights.
     struct Taps {
         Taps(int from, int to);
         int count;                    // even
-        std::vector<int> first;       // may lie before the side, and the last behind it
+        std::vector<int> first;       // may lie before the side, and the last tap behind it
         std::vector<int8_t> weights;  // `count` for each
     };
 
@@ -44,8 +47,8 @@ class PlaneScaler {
     int halvings_ = 0;  // of a row, until it is at most twice as wide as the new one
     bool four_across_;
     std::vector<Gather> across_;
-    std::vector<const uint8_t*> rows_;  // those that the next one is mixed of
-    std::vector<uint8_t> row_;          // mixed, with a margin on both sides
+    std::vector<const uint8_t*> rows_;  // the old rows of which the next one is mixed
+    std::vector<uint8_t> row_;          // the mixed row, with a margin on both sides
 };
 
 }  // namespace zn

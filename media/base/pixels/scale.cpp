@@ -6,7 +6,8 @@
 namespace zn {
 namespace {
 
-// A row of bytes that no other pointer of the function reaches: the compiler may use vectors.
+// A row of bytes that no other pointer of the function reaches, so that the compiler may use
+// vectors.
 using Out = uint8_t* __restrict;
 
 struct Plane {
@@ -58,7 +59,7 @@ void widen_plane(Plane target, Plane source) {
     for (int y = 0; y < source.height; ++y) widen(source.row(y), target.row(y), source.width);
 }
 
-// The even rows stand; every odd one becomes the mean of its neighbours.
+// The even rows are there already. Every odd one becomes the mean of its neighbours.
 void fill_odd_rows(Plane target) {
     for (int y = 1; y + 1 < target.height; y += 2)
         average(target.row(y - 1), target.row(y + 1), target.row(y), target.width);
@@ -131,10 +132,10 @@ void shrink_packed(Plane target, Plane source) {
     }
 }
 
-// Of each byte.
+// The mean of each byte of `a` and `b`.
 uint32_t mean(uint32_t a, uint32_t b) { return (a & b) + ((a ^ b) >> 1 & 0x7F7F7F7F); }
 
-// A group becomes two. `next` follows it.
+// Makes two groups of one. `next` is the group behind it.
 void widen_group(uint32_t group, uint32_t next, Out out) {
     const uint32_t second_luma = group >> 16;
     store_group(out, (group & 0xFF00FFFF) | (mean(group, second_luma) & 0xFF) << 16);
@@ -218,7 +219,7 @@ Plane packed_of(const _YSBUFDESC& picture) {
     return {picture.buf, 2 * picture.width, picture.height, picture.stride};
 }
 
-// The scalers only read from a source.
+// Drops the const because a target has the same type. The scalers only read from a source.
 _YSBUFDESC picture_at(const uint8_t* start, int32_t width, int32_t height, int32_t stride) {
     uint8_t* const luma = const_cast<uint8_t*>(start);
     _YSBUFDESC picture = {luma, {}, width, height, stride};

@@ -95,7 +95,7 @@ TEST(Scale, PackedPicturesRoundEachRowFirst) {
             1);
         EXPECT_EQ(out, c.expected) << c.to.width << " x " << c.to.height;
     }
-    // Rows between: first the mean of two rows, then widened.
+    // A row between two others is first made as their mean, and then widened.
     const Bytes small = {0, 50, 3, 80, 1, 51, 4, 83};  // 2 x 2
     Bytes out(32);
     EXPECT_EQ(scaleb_yuv422(out.data(), 4, 4, 8, small.data(), 2, 2, 4), 1);

@@ -1,4 +1,5 @@
-// Pictures for files and printers. Many of those who read them know only square pixels.
+// Gives pictures square pixels before they go into files or to printers, because many programs know
+// no others.
 #pragma once
 
 #include <span>
@@ -8,8 +9,8 @@
 
 namespace zn {
 
-// Scales a planar 4:2:0 picture onto that place of a new one, which is black around it. All sizes
-// and edges are even. Behind the planes lies some room.
+// Makes a new picture of the size `to`: the given one (planar 4:2:0) scaled onto `place`, and black
+// around it. All sizes and edges are even. The result may be a little longer than its planes.
 std::vector<uint8_t> scaled_picture(const uint8_t* planar, SIZE from, SIZE to, const RECT& place);
 
 struct SquarePicture {

@@ -1,6 +1,5 @@
-// Frames on the recorder's PC lie in shared memory and are never sent. This is what the recorder
-// and the consoles share, told by numbers: "key" k names the memory "zn_shm<k>", the mutex
-// "zn_mtx-<k>" and events.
+// The shared memory through which consoles on the recorder's PC get their frames. Each block has a
+// number, its "key": the key k names the memory "zn_shm<k>", the mutex "zn_mtx-<k>" and events.
 //
 //   listen block     a console asks for a session and gets the session block's key
 //   session block    one for each kind of session: the keys of the buffers, what the consoles
@@ -8,13 +7,13 @@
 //   video buffers    a STREAMHDR, the data and its features; data length 0 means free
 //   audio buffers    two, which the recorder fills in turn: a run of AudioRecord
 //
-// A console may be stopped while it has a lock. So the recorder leaves what is kept from it: a
-// stream goes on in another buffer, whose key stands in the session block then, and a session in
-// another block, whose key stands in the old one.
+// A console may be stopped while it has a lock. Then the recorder gives up what is locked: the
+// stream goes on in another buffer, whose key it writes into the session block, or the session goes
+// on in another block, whose key it writes into the old one.
 //
-// Locks. A video buffer's mutex comes before the session's mutex, and the session's before an audio
-// buffer's. Nobody takes a video buffer's while holding the session's. The recorder's own lock of a
-// session, and a console's, come before the session's mutex.
+// The order of locks: a video buffer's mutex comes before the session's mutex, and the session's
+// before an audio buffer's. So nobody takes a video buffer's mutex while holding the session's. The
+// lock_ of ShsSession and that of ShsClient come before the session's mutex.
 #pragma once
 
 #include <cstddef>
@@ -80,7 +79,7 @@ struct SHSSBLK {
     int32_t event;  // shsevt
     uint32_t reserved2;
     uint64_t updates;          // bit i: buffer i holds a frame that was announced and not taken
-    int32_t audio_records[2];  // in each audio buffer
+    int32_t audio_records[2];  // records in each audio buffer
     int32_t audio_index;       // the buffer that the recorder fills; consoles flip it
     int32_t successor;         // the block where the session goes on, kSessionOver, or 0
 };

@@ -1,4 +1,5 @@
-// What frames cost the recorder while three consoles watch, beside copying the same bytes.
+// Measures what frames cost the recorder while three consoles watch, compared with copying the same
+// bytes.
 #include <benchmark/benchmark.h>
 #include <string.h>
 
@@ -70,8 +71,8 @@ class Recorder {
     int64_t time_ = 0;
 };
 
-// Sixteen cameras, thirty times a second: first the recorder's way, then mere copies of the same
-// bytes, so that whatever else the machine does meets both.
+// Publishes sixteen cameras thirty times a second. Each time it also copies the same bytes, so that
+// whatever else the machine does slows down both.
 void Live(benchmark::State& state) {
     Recorder recorder;
     std::vector<std::unique_ptr<zntest::Process>> consoles;

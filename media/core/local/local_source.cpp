@@ -11,10 +11,11 @@
 namespace zn {
 namespace {
 
-// So long may a stop go unnoticed, and a frame whose signal another console has taken.
+// The longest wait for a signal: a stop may go unnoticed for this long, and so may a frame whose
+// signal another console has taken.
 constexpr int64_t kFrameWaitMs = 10;
-// Live frames are not signalled: the threads that capture wake nobody, and any number of consoles
-// may be watching. They look this often, and take all that has come together.
+// The recorder does not signal live frames, because its capture threads would have to wake any
+// number of consoles. So consoles look this often, and take all frames that have come.
 constexpr std::chrono::milliseconds kLiveLook(8);
 constexpr std::chrono::microseconds kFirstRetry(250), kLongestRetry(10'000);
 
@@ -68,7 +69,8 @@ int MdSrcProxyLocal::queue(shsreq code, const Record& record, uint64_t cameras) 
     if (!client_.IsConnected()) return 0;
     {
         const std::lock_guard guard(mutex_);
-        // All consoles share the session, and one that was killed has left it playing.
+        // Stops the session first: all consoles share it, and one that was killed may have left it
+        // playing.
         if (!std::exchange(has_asked_, true) && client_.kind() != kShsLive)
             add(kReqStop, MediaBits{~uint64_t{0}}, true);
         add(code, record, code == kReqStop && !started_);
@@ -94,7 +96,8 @@ int MdSrcProxyLocal::Query(uint64_t cameras, int64_t from, int64_t to, strmdir d
 
 int MdSrcProxyLocal::Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
                            int32_t extra) {
-    // Whoever starts a camera wants the picture that is there, too.
+    // Forgets which pictures were taken: a console that starts a camera also wants the picture that
+    // is there already.
     for (int id = 0; id < kShsVideoStreams; ++id) {
         if (cameras >> id & 1) taken_[id] = 0;
     }
@@ -143,9 +146,10 @@ void MdSrcProxyLocal::send_requests() {
         lock.lock();
         if (sent) {
             requests_.pop_front();
-            stops_ -= std::exchange(after_stop, request.stops_all);  // the one before was taken
+            // The recorder takes requests in their order: now it has taken the one before this.
+            stops_ -= std::exchange(after_stop, request.stops_all);
             retry = kFirstRetry;
-        } else {  // the recorder has not taken the one before, or there is no connection
+        } else {  // the recorder has not taken the request before, or there is no connection
             queued_.wait_for(lock, retry);
             retry = std::min(2 * retry, kLongestRetry);
         }
@@ -178,8 +182,9 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // Counted now: news that came after a stop must not be dropped, for the recorder may never
-    // repeat them. Those before one that is still on its way are dropped below.
+    // Counts the stops only now: news that came after a stop must not be dropped, because the
+    // recorder may never repeat them. News from before a stop that is still on its way is dropped
+    // below.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {
         entries_.clear();
@@ -194,16 +199,16 @@ int MdSrcProxyLocal::WaitStream(int& count) {
 }
 
 // Until the recorder has taken a stop, its buffers hold recordings that nobody wants any more. They
-// must not pass for those of the request that follows. Before the first, they are another
-// console's.
+// must not be taken for those of the request that follows. Before this console's first request,
+// they are another console's.
 bool MdSrcProxyLocal::is_stop_pending() {
     if (client_.kind() == kShsLive || !client_.IsConnected()) return false;
     const std::lock_guard guard(mutex_);
     return stops_ > 0 || !has_asked_;
 }
 
-// All consoles share the news of a session, and the first to look takes them. In a live one they
-// tell of sound only, which is for the console that asked for it.
+// All consoles share the news of a session, and the first one that looks takes them. In a live
+// session the news are only of sound, so only a console that has asked for sound may take them.
 bool MdSrcProxyLocal::takes_news() const { return client_.kind() != kShsLive || heard_; }
 
 uint64_t MdSrcProxyLocal::new_live_frames() {
@@ -216,7 +221,8 @@ uint64_t MdSrcProxyLocal::new_live_frames() {
     return cameras;
 }
 
-// What another process counts and measures is checked, and used as it was checked.
+// Another process can write into the shared memory at any time. So each header is copied first, and
+// the copy is checked and used.
 void MdSrcProxyLocal::take_sound(int audio_index, int records) {
     STREAMHDR* start;
     int size;
@@ -250,7 +256,7 @@ int MdSrcProxyLocal::GetStream(int index, int32_t& stream, STREAMHDR*& header) {
     const bool live = client_.kind() == kShsLive;
     if (live) taken_[entry.stream] = header->time;
     if (live ? header->time != 0 : header->data_length != 0) return 1;
-    client_.StreamUnlock(entry.stream);  // somebody else has taken it
+    client_.StreamUnlock(entry.stream);  // another console has taken the frame
     return 0;
 }
 
@@ -259,15 +265,16 @@ void MdSrcProxyLocal::ReleaseStream(int index) {
     if (!entries_[index].audio) client_.StreamUnlock(entries_[index].stream);
 }
 
-// A killed recorder leaves the session as it was, but nobody else keeps its listen blocks.
+// A killed recorder leaves the session as it was, because consoles keep that block. Its listen
+// blocks are gone, because nobody else keeps them.
 bool MdSrcProxyLocal::IsCutOff() {
     return !client_.IsConnected() || !ListenBlock().open(listen_block_key(listen_key_, 0));
 }
 
 void MdSrcProxyLocal::EmptyStream() {
     entries_.clear();
-    // A recorder that hangs with a lock must not cost a long wait for every stream. It empties the
-    // rest itself when it takes the stop.
+    // Gives up after a second, because a recorder that hangs with a lock would cost a long wait for
+    // every stream. It empties the other buffers itself when it takes the stop.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     for (int id = 0; client_.kind() != kShsLive && id < client_.GetStreamCount(); ++id) {
         if (std::chrono::steady_clock::now() > end) break;

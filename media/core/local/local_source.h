@@ -11,7 +11,7 @@
 
 namespace zn {
 
-// Requests go out by a thread of their own, so that a console never waits for the recorder. One
+// Sends requests from a thread of its own, so that a console never waits for the recorder. One
 // thread takes frames, while others may ask, close and connect anew.
 class MdSrcProxyLocal : public EndlessSource {
  public:
@@ -38,7 +38,8 @@ class MdSrcProxyLocal : public EndlessSource {
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
 
     int WaitStream(int& count) override;
-    // None of a batch that was taken before the last stop, as in MdSrcProxyRemote.
+    // Gives no frame of a batch that was taken before the last stop, for the same reason as
+    // MdSrcProxyRemote.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int index) override;
     void EmptyStream() override;
@@ -57,10 +58,11 @@ class MdSrcProxyLocal : public EndlessSource {
         int offset;
     };
 
+    // Also notes the cameras as started.
     template <class Record>
-    int queue(shsreq code, const Record& record, uint64_t cameras = 0);  // and starts them
+    int queue(shsreq code, const Record& record, uint64_t cameras = 0);
     template <class Record>
-    void add(shsreq code, const Record& record, bool stops_all);  // with the lock
+    void add(shsreq code, const Record& record, bool stops_all);  // the caller has the lock
     void send_requests();
     bool send(const Request& request);
     void take_sound(int audio_index, int records);
@@ -74,16 +76,16 @@ class MdSrcProxyLocal : public EndlessSource {
     std::mutex mutex_;  // guards what follows
     std::condition_variable queued_;
     std::deque<Request> requests_;
-    int stops_ = 0;           // of all cameras, which the recorder is not known to have taken
-    bool has_asked_ = false;  // for anything on this connection
+    int stops_ = 0;           // stops of all cameras that the recorder may not have taken yet
+    bool has_asked_ = false;  // whether anything was asked for on this connection
     bool quit_ = false;
     std::thread sender_;
 
-    std::atomic<int> stops_made_ = 0;                    // of all cameras
+    std::atomic<int> stops_made_ = 0;                    // stops of all cameras so far
     std::atomic<uint64_t> heard_ = 0;                    // channels that were asked for
     std::atomic<int64_t> taken_[kShsVideoStreams] = {};  // times of the live frames taken last
 
-    // Of the thread that takes frames.
+    // Used only by the thread that takes frames.
     std::chrono::steady_clock::time_point last_look_;  // for live frames
     std::vector<Entry> entries_;
     int stops_before_entries_ = 0;

@@ -134,7 +134,7 @@ struct Copying : PlainServer {
     }
 };
 
-TEST(LocalStreams, AConsoleGetsNothingOfTheOneBeforeThatWasKilled) {
+TEST(LocalStreams, AConsoleGetsNothingThatAKilledOneHadAskedFor) {
     Copying killed(100);
     killed.put_picture(150);
     killed.put_sound(150);
@@ -160,7 +160,7 @@ TEST(LocalStreams, AConsoleGetsNothingOfTheOneBeforeThatWasKilled) {
     }
 }
 
-// The thread that takes frames has been late by a stop and a start.
+// The thread that takes frames comes only after a stop and another start.
 TEST(LocalStreams, FramesFromBeforeAStopAreNotHandedOutAfterIt) {
     Copying recorder(100);
     recorder.put_picture(150);
@@ -224,7 +224,7 @@ TEST(LocalStreams, ALiveConsoleStopsItsOwnSoundOnly) {
     listener.StartAudio(2);
     ASSERT_TRUE(sound_becomes(2));
     other.Stop(3);
-    other.StartAudio(1);  // tells when the stop has been taken
+    other.StartAudio(1);  // once this sound is on, the stop was taken, too
     ASSERT_TRUE(sound_becomes(3));
     listener.Stop(3);
     EXPECT_TRUE(sound_becomes(1));

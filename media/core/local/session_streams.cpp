@@ -1,4 +1,4 @@
-// The streams of a session: how the recorder gets at their buffers, and tells the consoles.
+// The streams of a session: the recorder locks their buffers, and announces frames to the consoles.
 #include <string.h>
 
 #include "common/sync/objects.h"
@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// A console may have a recorded frame in its hands while it shows it. Should it come back after
-// this time, it finds the next one where the stream has gone on.
+// A console may lock a recorded frame for as long as it shows it. After this time the stream goes
+// on in another buffer, where the console finds the next frame when it comes back.
 constexpr int64_t kFramePatience = 2000;
 
 }  // namespace
@@ -22,7 +22,8 @@ ShStream* ShsSession::find(int32_t id) {
     return declared_ & stream_bit(id) ? &streams_[id] : nullptr;
 }
 
-// To a buffer that nobody keeps, with the lock of that one. The consoles find its key in the block.
+// Moves the stream to a buffer that no console holds, and returns that buffer locked. The consoles
+// find its key in the session block.
 char* ShsSession::move_stream(int32_t id) {
     ShStream& stream = streams_[id];
     char* bytes = stream.LockOther();
@@ -72,7 +73,7 @@ int ShsSession::check(int32_t id) {
     return check(id, [](const ShsWishes& w) { return w.started & w.with_data; });
 }
 
-// A frame that was announced and not taken.
+// Announces once more a frame that was announced and not taken.
 void ShsSession::announce_again(int32_t id) {
     const CsGuard guard(lock_);
     const LockedWords words = lock_words();
@@ -108,8 +109,8 @@ int ShsSession::drop_frame(int32_t id) {
     return 1;
 }
 
-// The session's lock is held until the audio buffer is unlocked: a console that took the buffer in
-// between would mix old and new records.
+// Keeps the session's lock until unlock_audio, because a console that took the buffer in between
+// would mix old and new records.
 int ShsSession::lock_audio(STREAMHDR*& at, int size) {
     const CsGuard guard(lock_);
     LockedWords words = lock_words();

@@ -148,7 +148,7 @@ ShStream::BufferRef ShStream::lock_latest(int64_t ms) {
         if (!buffer || !buffer->mutex.lock(ms)) return nullptr;
         const std::lock_guard guard(guard_);
         if (buffer == latest_) return held_.emplace_back(std::this_thread::get_id(), buffer).buffer;
-        buffer->mutex.unlock();  // the stream has gone on in another one meanwhile
+        buffer->mutex.unlock();  // the stream has moved to another buffer meanwhile
     }
 }
 

@@ -1,5 +1,5 @@
-// The kernel objects behind the keys. Another process may hold any of their locks and not give it
-// back, because it was stopped or hangs: nobody waits for one without limit.
+// The kernel objects behind the keys of blocks.h. Another process may hold any of their locks and
+// not give it back, because it was stopped or hangs. So nobody waits for a lock without limit.
 #pragma once
 
 #include <atomic>
@@ -15,10 +15,11 @@ namespace zn {
 
 constexpr int kShsKeys = 2048;
 
-// Milliseconds. Nobody holds these locks for as long, unless he was stopped or looks at a frame.
+// Milliseconds to wait for a lock. Only a process that was stopped, or that looks at a frame, holds
+// one for longer.
 constexpr int64_t kShsLockWait = 20;
 
-// The first key from `start` on, of 2048, that no memory has; -1 when all are taken.
+// The first of the 2048 keys from `start` on that no shared memory uses; -1 when all are in use.
 int ShsNewKey(int start);
 
 class SharedMutex {
@@ -32,9 +33,11 @@ class SharedMutex {
     void close();
     bool lock(int64_t ms);
     void unlock();
-    // For who has it: whether the last owner died with it, and may have left half of what he wrote.
+    // Whether the last owner died while it had the mutex, and may have written only half of its
+    // data. Only for the one who has the mutex now.
     bool is_orphaned() const { return is_orphaned_; }
-    // Since when nobody here could get it; 0 when the last one who tried did.
+    // For how many milliseconds this process has tried in vain to lock it; 0 when the last try
+    // succeeded.
     int64_t kept_ms() const;
 
  private:
@@ -109,36 +112,39 @@ class ShsBlock {
     SharedBlock memory_;
 };
 
-// Consoles ask at one of several listen blocks: one that was stopped while it asked keeps its own
-// locked.
+// There are several listen blocks, because a console that is stopped while it asks keeps one of
+// them locked.
 constexpr int kListenBlocks = 5;
 constexpr int listen_block_key(int listen_key, int i) { return listen_key + i * 4 * kShsKeys; }
 
 using ListenBlock = ShsBlock<SHSLBLK>;
 using SessionBlock = ShsBlock<SHSSBLK>;
 
-// The buffer that a stream uses now. It may go on in another one at any time: who has locked the
-// one before keeps it until Unlock. Each thread unlocks what it locked itself.
+// The buffers of one stream, of which it uses one at a time. The stream may move to another buffer
+// at any time; a thread that has locked the old one keeps it until Unlock. Each thread unlocks what
+// it has locked itself.
 class ShStream {
  public:
     int Create(int key, int capacity);
-    int Open(int key);  // what was opened once stays mapped: the recorder comes back to it
+    int Open(int key);  // an opened buffer stays mapped, because the stream may come back to it
     void Destroy();
     int key() const;       // -1 when it has none
     int capacity() const;  // bytes behind the header
 
-    // The buffer's first byte; null when there is none or somebody keeps it.
+    // Locks the buffer and returns its first byte; null without a buffer, or when another process
+    // keeps it.
     char* Lock(int64_t ms);
-    // The same as a frame. One whose lengths do not fit the buffer is taken for an empty one, and
-    // so is one that somebody had in his hands when he died.
+    // Locks the buffer and returns its frame. Empties a frame whose lengths do not fit the buffer,
+    // and one that a process had locked when it died.
     STREAMHDR* LockFrame(int64_t ms);
-    // Goes on in another of the stream's buffers, which is empty then; null when all are kept.
+    // Moves the stream to another of its buffers, locks and empties that, and returns its first
+    // byte; null when other processes keep them all.
     char* LockOther();
     void Unlock();
-    // What the calling thread has locked, and its key; null for nothing.
+    // The frame that the calling thread has locked, and the key of its buffer; null without one.
     STREAMHDR* Held(int& key) const;
     int64_t KeptMs() const;
-    // The time of the frame, read without the lock: it tells whether a look is worth while.
+    // The time of the frame, read without the lock, to see whether there is a new frame.
     int64_t PeekTime() const;
 
  private:
@@ -160,7 +166,7 @@ class ShStream {
 
     mutable std::mutex guard_;  // guards what follows; nobody waits for a buffer while holding it
     BufferRef latest_;
-    std::vector<BufferRef> buffers_;  // all of them
+    std::vector<BufferRef> buffers_;  // all that the stream has used
     std::vector<Hold> held_;
 };
 

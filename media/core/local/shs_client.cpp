@@ -9,10 +9,11 @@ namespace zn {
 namespace {
 
 constexpr int64_t kAnswerWait = 20'000;
-// After a second the recorder leaves what a console keeps.
+// Long enough for the recorder, which moves the session to another block when a console has kept
+// the old one locked for a second.
 constexpr int64_t kLongWait = 1500;
 
-// Waits until the recorder has dealt with what stands in the block.
+// Waits until the recorder has answered the request in the block.
 bool wait_until_answered(const ListenBlock& block) {
     const auto kind = block.word(offsetof(SHSLBLK, kind));
     const int64_t end = hqtime_now_ms() + kAnswerWait;
@@ -23,9 +24,11 @@ bool wait_until_answered(const ListenBlock& block) {
     return true;
 }
 
-// With the block's mutex. The key of a session's block; -1 when the recorder refuses.
+// The caller has the block's mutex. Returns the key of a session's block; -1 when the recorder
+// refuses.
 int ask_at(const ListenBlock& block, shstype kind, const ZNGUID* passport) {
-    // Somebody may have died after he asked, and before he told the recorder.
+    // Another console may have died after it wrote its request and before it woke the recorder.
+    // Wakes the recorder, which then answers and frees the block.
     evt_signal(block.sync.request_event);
     if (!wait_until_answered(block)) return -1;
     SHSLBLK& words = block.words();
@@ -41,7 +44,7 @@ int ask_at(const ListenBlock& block, shstype kind, const ZNGUID* passport) {
 
 }  // namespace
 
-// The key of a session's block; -1 when there is no recorder or it refuses.
+// Returns the key of a session's block; -1 when there is no recorder or it refuses.
 int ShsClient::ask(int listen_key, shstype kind, const ZNGUID* passport) {
     const int64_t end = hqtime_now_ms() + kAnswerWait;
     for (int i = 0; hqtime_now_ms() < end; i = (i + 1) % kListenBlocks) {
@@ -82,7 +85,7 @@ int ShsClient::IsConnected() {
     return session() != nullptr;
 }
 
-// The words of the session; null when it is over. With our lock.
+// The words of the session's block; null when the session is over. The caller has lock_.
 SHSSBLK* ShsClient::session() {
     if (!session_) return nullptr;
     const int successor = session_->word(offsetof(SHSSBLK, successor));
@@ -127,7 +130,7 @@ int ShsClient::SendReq() {
 void ShsClient::Request(shsreq code) {
     SHSSBLK* const block = lock_session(kShsLockWait);
     if (!block) return;
-    // What waits there may be another console's.
+    // A request that waits there may be another console's, and stays.
     if (block->request == kReqNone) block->request = code;
     SessionUnlock(1);
 }
@@ -196,7 +199,8 @@ ShStream* ShsClient::open_stream(int32_t id) {
 
 int ShsClient::StreamLock(int32_t id, STREAMHDR*& header) {
     ShStream* const stream = id < kShsAudioStream ? open_stream(id) : nullptr;
-    // A live frame that somebody keeps is followed by another one elsewhere.
+    // Waits only briefly for a live frame: when somebody keeps it, the recorder puts the next one
+    // into another buffer.
     return stream && (header = stream->LockFrame(kind_ == kShsLive ? kShsLockWait : kLongWait));
 }
 
@@ -207,13 +211,14 @@ void ShsClient::StreamUnlock(int32_t id) {
     if (header && kind_ != kShsLive) {
         header->data_length = 0;
         if (SHSSBLK* const block = lock_session(kLongWait)) {
-            // Else the bit tells of a frame in the buffer where the stream has gone on.
+            // With another key, the stream has moved, and the bit announces a frame in its new
+            // buffer.
             if (block->video_keys[id] == key) block->updates &= ~stream_bit(id);
             SessionUnlock(0);
         }
     }
     streams_[id].Unlock();
-    if (header && kind_ != kShsLive) SendReq();  // the recorder waits for this place
+    if (header && kind_ != kShsLive) SendReq();  // the recorder waits for a free buffer
 }
 
 int64_t ShsClient::StreamTime(int32_t id) {

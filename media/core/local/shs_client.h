@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// One thread takes events and frames, others send requests and may close the connection at any
-// time: a frame that is locked stays where it is until it is unlocked.
+// One thread takes events and frames. Others send requests, and may close the connection at any
+// time: a locked frame stays in place until it is unlocked.
 class ShsClient {
  public:
     ShsClient() = default;
@@ -18,11 +18,12 @@ class ShsClient {
     // Waits up to 20 seconds for the recorder's answer.
     int Connect(int listen_key, shstype kind, const ZNGUID* passport);
     void Close();
-    int IsConnected();  // until the recorder closes the session, too
+    int IsConnected();  // 0 also once the recorder has closed the session
     shstype kind() const { return kind_; }
-    int GetStreamCount() const { return stream_count_; }  // with the audio buffers
+    int GetStreamCount() const { return stream_count_; }  // including the two audio buffers
 
-    // The session's block, when nobody keeps it from us.
+    // Locks the session's block. Returns 0 without a session, or when another process keeps the
+    // lock.
     int SessionLock(SHSSBLK*& block);
     void SessionUnlock(int signal);
     int SendReq();
@@ -39,7 +40,8 @@ class ShsClient {
     void WaitForFrame(int64_t ms);
 
     // The frame stays in place, and no other console gets at it, until it is unlocked. Unlocking
-    // frees the buffer for the next frame, but in a live session, where that replaces it anyway.
+    // frees the buffer for the next frame, except in a live session, where the next frame replaces
+    // it anyway.
     int StreamLock(int32_t id, STREAMHDR*& header);
     void StreamUnlock(int32_t id);
     // The time of the frame in the buffer, to see whether it is a new one; 0 without a frame.

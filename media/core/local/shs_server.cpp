@@ -63,8 +63,9 @@ void ShsServer::ReleaseWaiting() {
     for (ShsSession* const session : {&query_, &backup_, &advanced_}) session->release_waiting();
 }
 
-// Who owns this mutex serves the key. The listen blocks' existence would not tell: a console that
-// was stopped while it asked may still hold the block of a recorder that is gone.
+// The recorder that owns this mutex serves the key. The existence of listen blocks does not prove
+// that one does: a console that was stopped while it asked may still hold the block of a recorder
+// that is gone.
 void ShsServer::listen(std::promise<bool>& started) {
     const std::u16string name = platform::format(u"media server %d", keys_.listen_key());
     const Handle service = mtx_create(name.c_str());
@@ -85,12 +86,13 @@ void ShsServer::serve() {
     Handle events[kListenBlocks];
     for (int i = 0; i < kListenBlocks; ++i) {
         events[i] = listen_blocks_[i].sync.request_event;
-        evt_signal(events[i]);  // somebody may have waited since the last recorder's time
+        evt_signal(events[i]);  // a console may have waited since the last recorder ran
     }
     while (!quit_) {
         const int signalled = evt_multi_timewait(events, kListenBlocks, 0, 1000);
         if (signalled > 0) answer(listen_blocks_[signalled - 1]);
-        // Consoles look for it, and may have written over it.
+        // Writes the size again, because a console checks it, and another one may have written over
+        // it.
         for (ListenBlock& block : listen_blocks_)
             block.word(offsetof(SHSLBLK, size)) = sizeof(SHSLBLK);
     }
@@ -102,7 +104,7 @@ void ShsServer::answer(const ListenBlock& block) {
     SHSLBLK& words = block.words();
     words.answer = session_key(static_cast<shstype>(kind.load()), words.passport);
     words.passport = {};
-    kind = kShsNone;  // the answer stands: from here on the next console may ask
+    kind = kShsNone;  // comes after the answer: from here on the next console may ask
     evt_signal(block.sync.answer_event);
 }
 

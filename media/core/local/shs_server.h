@@ -32,7 +32,7 @@ class ShsServer {
     int LiveSetAudioStreamCount(int count);
     int LiveCreateStream(int32_t id, int, strmtype type);
 
-    // What all kinds have alike. The functions below are its operations under older names.
+    // The session of one kind. Most functions below are its operations under older names.
     ShsSession& session(shstype type);
 
     int Listen();  // 0 when another recorder listens there
@@ -49,10 +49,10 @@ class ShsServer {
     int BackupStreamWork(shsreq& code) { return backup_.take_request(code); }
     int AdvQueryStreamWork(shsreq& code) { return advanced_.take_request(code); }
 
-    // For threads that are to end: wakes who waits for a session's first console.
+    // Wakes the threads that wait for a session's first console, so that they can end.
     void ReleaseWaiting();
 
-    // What was asked for, once; 0 when there is nothing new.
+    // Each gives a request once, and returns 0 when there is no new one.
     int QueryGetQueryReq(uint64_t& cameras, uint64_t& audio, int64_t& from, int64_t& to,
                          strmdir& direction, int32_t&);
     int BackupGetQueryReq(uint64_t& cameras, int64_t& from, int64_t& to);
@@ -90,9 +90,10 @@ class ShsServer {
 
     // Lock, write, unlock, then announce what was written. Lengths in the header are safe to use.
     //
-    // `size` is what will be written, with the header, and 0 for who reads. A writer with `force`
-    // neither waits nor fails while consoles look at the last frame: he gets another buffer, and
-    // slow consoles miss frames. Without it he gets nothing until the last frame was taken.
+    // `size` is the number of bytes that will be written, with the header; a reader passes 0. With
+    // `force`, a writer neither waits nor fails while consoles look at the last frame: it gets
+    // another buffer, and slow consoles miss frames. Without `force`, it gets nothing until the
+    // last frame was taken.
     int LiveStreamLock(int32_t id, STREAMHDR*& header, int size, int force);
     int QueryStreamLock(int32_t id, STREAMHDR*& header) { return query_.lock(id, header); }
     int BackupStreamLock(int32_t id, STREAMHDR*& header) { return backup_.lock(id, header); }
@@ -106,8 +107,8 @@ class ShsServer {
     int BackupStreamUpdate(int32_t id) { return backup_.announce(id); }
     int AdvQueryStreamUpdate(int32_t id) { return advanced_.announce(id); }
 
-    // Place for an AudioRecord of `size` bytes with its data. Lock, write, announce, unlock: the
-    // consoles cannot take the buffer in between.
+    // Gives the place for an AudioRecord, which has `size` bytes with its data. Lock, write,
+    // announce, unlock: the consoles cannot take the buffer in between.
     int LiveAudioStreamLock(STREAMHDR*& at, int size) { return live_.lock_audio(at, size); }
     int QueryAudioStreamLock(STREAMHDR*& at, int size) { return query_.lock_audio(at, size); }
     int BackupAudioStreamLock(STREAMHDR*& at, int size) { return backup_.lock_audio(at, size); }

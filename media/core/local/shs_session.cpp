@@ -10,7 +10,7 @@
 namespace zn {
 namespace {
 
-constexpr int64_t kSessionPatience = 1000;  // consoles have the lock for microseconds
+constexpr int64_t kSessionPatience = 1000;  // a console that runs has the lock for microseconds
 constexpr size_t kConstantPart = offsetof(SHSSBLK, request);
 
 template <class Record>
@@ -71,29 +71,30 @@ std::shared_ptr<SessionBlock> ShsSession::new_block(const SHSSBLK& words) {
 
 LockedWords ShsSession::lock_words() {
     if (!block_) return {};
-    // Who has waited in vain once does not wait again.
+    // Waits only once for a lock that a console keeps. Later tries return at once.
     const int64_t kept = block_->sync.mutex.kept_ms();
     if (!block_->sync.mutex.lock(kept ? 0 : kShsLockWait)) {
         if (kept <= kSessionPatience) return {};
         move_session();
         if (!block_->sync.mutex.lock(0)) return {};
     }
-    // A console may have written over what it is to read.
+    // A console may have written over the part that it should only read.
     SHSSBLK& words = block_->words();
     if (memcmp(&words, &own_, kConstantPart)) memcpy(&words, &own_, kConstantPart);
     if (words.successor) words.successor = 0;
     return LockedWords(block_);
 }
 
-// Leaves the block to the console that keeps it. The others follow to the new one.
+// Moves the session to a new block, and leaves the old one to the console that keeps it locked. The
+// other consoles follow.
 void ShsSession::move_session() {
     SHSSBLK words = own_;
     const SHSSBLK& old = block_->words();
-    words.request = old.request;  // another console's may wait there
+    words.request = old.request;  // another console's request may wait there
     memcpy(words.parameters, old.parameters, sizeof words.parameters);
     words.event = kEvtData;  // what was announced may not have been taken
     words.updates = ~uint64_t{0};
-    words.audio_index = 1 - audio_index_;  // that console may read what is in this one
+    words.audio_index = 1 - audio_index_;  // that console may still read the current buffer
     const std::shared_ptr<SessionBlock> next = new_block(words);
     if (!next) return;
     block_->word(offsetof(SHSSBLK, successor)) = next->key();
@@ -116,7 +117,8 @@ bool ShsSession::is_stop_waiting() {
     const CsGuard guard(lock_);
     if (!block_) return false;
     auto code = static_cast<shsreq>(block_->word(offsetof(SHSSBLK, request)).load());
-    if (code == kReqAudioStart || code == kReqAudioStop) take_request(code);  // one may follow
+    // Takes requests for sound, because a stop may wait behind one.
+    if (code == kReqAudioStart || code == kReqAudioStop) take_request(code);
     return code == kReqStop;
 }
 
@@ -130,7 +132,7 @@ void ShsSession::wait_for_console(int64_t ms) {
     }
 }
 
-// Requests that a kind has no use for are taken and dropped.
+// Drops requests for which this kind of session has no use.
 void ShsSession::handle(SHSSBLK& words) {
     switch (words.request) {
         case kReqStart:
@@ -174,7 +176,8 @@ void ShsSession::stop(SHSSBLK& words, uint64_t cameras) {
     cameras &= (uint64_t{1} << std::popcount(declared())) - 1;
     wishes_.started &= ~cameras;
     wishes_.with_data &= ~cameras;
-    // Several consoles watch at once, and the sound may be another's: each stops its own.
+    // In a live session several consoles watch at once, and the sound may be another console's. So
+    // each stops its own sound.
     if (type_ != kShsLive) wishes_.audio &= ~cameras;
     words.updates &= ~cameras;
     if (!wishes_.started) {

@@ -19,13 +19,13 @@ class ShsKeys {
  public:
     void start(int listen_key) { listen_key_ = next_key_ = listen_key; }
     int listen_key() const { return listen_key_; }
-    // `make` makes memory with the key, which takes it.
+    // Finds a free key and calls `make`, which takes it by making memory with it.
     bool take(const std::function<bool(int key)>& make);
 
  private:
     std::mutex mutex_;  // guards the time between finding a free key and taking it
     int listen_key_ = -1;
-    int next_key_ = -1;  // those before it are in use: asking for each would hold a console's start
+    int next_key_ = -1;  // the keys before it are in use; trying each would delay a console's start
 };
 
 // What the consoles asked for. The engine takes a request by clearing it.
@@ -51,7 +51,8 @@ struct ShsWishes {
     }
 };
 
-// The session's words while they are locked; none without a session, or while a console keeps them.
+// The words of the session's block, locked for as long as this object lives. Empty without a
+// session, or while a console keeps the lock.
 class LockedWords {
  public:
     LockedWords() = default;
@@ -82,7 +83,8 @@ class ShsSession {
     bool create_stream(int32_t id, int capacity);
     bool has_buffer(int32_t id) const { return streams_[id].key() >= 0; }
 
-    // The key of the session's block; -1 when none can be made.
+    // Opens the session if it is not open, and returns the key of its block; -1 when none can be
+    // made.
     int open(const MEDINFO& info);
     void close();
     bool is_open();
@@ -91,18 +93,18 @@ class ShsSession {
     int take_request(shsreq& code);
     // Whether the request that has not been taken yet is a stop.
     bool is_stop_waiting();
-    // Sleeps until a console asks for something or gives a buffer back, at most `ms`; before the
-    // first one has come, until it comes or release_waiting is called. Not for the live session,
-    // whose consoles wake nobody.
+    // Sleeps until a console asks for something or gives a buffer back, at most `ms`. Before the
+    // first console has come, sleeps without limit until it comes or release_waiting is called. Not
+    // for the live session, whose consoles wake nobody.
     void wait_for_console(int64_t ms);
     void release_waiting() { opened_.release(); }
-    // What `use` makes of the wishes; 0 without a session.
+    // Returns what `use` returns for the wishes; 0 without a session.
     template <class Use>
     int with(Use use) {
         const CsGuard guard(lock_);
         return block_ ? use(wishes_) : 0;
     }
-    // One set of cameras or channels.
+    // Read and replace one set of cameras or channels.
     int get(uint64_t ShsWishes::* bits, uint64_t& value) {
         return with([&](const ShsWishes& wishes) { return value = wishes.*bits, 1; });
     }
@@ -113,14 +115,14 @@ class ShsSession {
     int32_t audio_id();
     void add_audio(int32_t id);
 
-    // The frame buffer of a stream. A console that has kept it for longer than `patience` (in ms)
-    // loses it: the stream goes on in another one.
+    // Locks the frame buffer of a stream, for which it waits up to `ms`. When consoles have kept
+    // the buffer for longer than `patience` (in ms), the stream moves to another one.
     int lock(int32_t id, STREAMHDR*& header, int64_t ms, int64_t patience);
     int lock(int32_t id, STREAMHDR*& header);
     void unlock(int32_t id);
     // 1 when the buffer is free and the stream is wanted: started, and in a query with data.
     int check(int32_t id);
-    // The same for other wishes.
+    // The same for the streams that `wanted` gives.
     int check(int32_t id, uint64_t (*wanted)(const ShsWishes&));
     int announce(int32_t id);
     void announce_again(int32_t id);
@@ -142,15 +144,15 @@ class ShsSession {
 
     const shstype type_;
     ShsKeys& keys_;
-    std::counting_semaphore<> opened_{0};  // or given up: wakes who waits for the first console
+    std::counting_semaphore<> opened_{0};  // released for the first console, or to end the wait
     std::atomic<uint64_t> declared_ = 0;
     ShStream streams_[kShsStreams];  // with locks of their own
 
     Cs lock_;  // guards what follows
     std::shared_ptr<SessionBlock> block_;
-    SHSSBLK own_{};  // what stands there for the consoles to read, up to the keys
+    SHSSBLK own_{};  // the part of the block that consoles only read, which ends with the keys
     ShsWishes wishes_;
-    // The audio buffer that is being filled, and the session's lock meanwhile.
+    // The audio buffer that is being filled, and the session's lock while a record is written.
     int audio_index_ = 0;
     int audio_bytes_ = 0;
     int audio_records_ = 0;

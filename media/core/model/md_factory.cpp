@@ -22,7 +22,7 @@ Callbacks& callbacks() {
     return registered;
 }
 
-// Accepts everything and delivers nothing: keeps the place of a recorder that is reached otherwise.
+// Accepts everything and delivers nothing. Stands for a recorder whose frames come by another way.
 class MdSrcProxyNull : public EndlessSource {
  public:
     uint32_t State() override { return kConnected; }

@@ -26,14 +26,15 @@ class MdFactory {
     int LocCount() const { return static_cast<int>(locations_.size()); }
     const MdLoc* Loc(int index) const;  // null outside the list
 
-    // The new object is the caller's. 0 when nobody knows how to make one, and `media` is as it
-    // was; without a location it is null.
+    // Makes a new object, which the caller owns. Returns 0 when nobody knows how to make one;
+    // `media` then stays as it was, or becomes null when there is no location.
     int CreateMedia(int index, Media*& media) const { return CreateMedia(Loc(index), media); }
     int CreateMedia(const MdLoc* location, Media*& media) const;
-    // Of outside modules, which have none: always 0.
+    // Would load media from an outside module. No module has any, so the result is always 0.
     int LoadInProc(const MdLoc*, Media*&) const { return 0; }
 
-    // Other libraries make their own kinds. These return 0 when nothing changed.
+    // Other libraries register a function that makes their own kinds of media. These return 0 when
+    // nothing changed.
     using CreateCallback = int (*)(const MdLoc* location, Media*& media);
     static int AddMdcCbFunc(CreateCallback callback);
     static int RemMdcCbFunc(CreateCallback callback);

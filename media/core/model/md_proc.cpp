@@ -31,7 +31,7 @@ MdProc::~MdProc() {
 }
 
 int MdProc::Create() {
-    // Nobody else needs their names.
+    // The events have no names, because no other process uses them.
     if (!run_event_) run_event_ = platform::create_event({}, true, false);
     if (!stop_event_) stop_event_ = platform::create_event({}, true, true);
     if (!idle_event_) idle_event_ = platform::create_event({}, true, true);
@@ -142,7 +142,8 @@ void MdProc::Stop(uint64_t cameras) {
     if (!source_) return;
     source_->Stop(cameras);
     if (source_->GetStartCbit() == 0) state_ = kProcStopped;
-    // Before the stream thread hears of it: the end of a pass goes by what is still asked for.
+    // Comes before stop_when_idle wakes the stream thread, because what that does at the end of its
+    // pass depends on what is still asked for.
     onStopStream(cameras);
     stop_when_idle();
 }
@@ -188,7 +189,8 @@ int MdProc::onStop() {
 }
 
 void MdProc::run() {
-    // A Stop during the pass takes back the signal with which Destroy would wake us.
+    // Checks quit_ after each pass, because a Stop during the pass may have taken back the signal
+    // with which Destroy wakes this thread.
     do {
         evt_wait(run_event_);
     } while (run_pass() && !quit_);
@@ -206,7 +208,8 @@ bool MdProc::run_pass() {
     return go_on;
 }
 
-// Until the process is stopped and nothing is queued any more, or it has had enough.
+// Hands out frames until the process is stopped and nothing is queued any more, or until
+// onSrcChanged ends the pass.
 void MdProc::stream() {
     while (!quit_ && !replacing_) {
         int count = 0;

@@ -39,8 +39,8 @@ class MdProc {
     virtual uint32_t IsState(uint32_t mask, int exact);
     virtual uint32_t GetState() { return state_; }
 
-    // 0 while the process runs. An owned source is deleted with the process, or when it is
-    // replaced. These wait until the stream thread has left the old one.
+    // Return 0 while the process runs. An owned source is deleted with the process, or when it is
+    // replaced. Both functions wait until the stream thread has left the old one.
     virtual int SetSrc(MdSrc* source, int own);
     virtual int SetStg(MdStg* storage, int own);
     virtual MdSrc* GetSrc() { return source_; }
@@ -85,7 +85,7 @@ class MdProc {
 
     virtual int onStart() { return 1; }  // before a pass; 0 ends the thread
     virtual int onStop();                // after it; 0 ends the thread
-    // Frames are queued in the source. 0 ends the pass.
+    // Called when frames are queued in the source. 0 ends the pass.
     virtual int onSrcChanged(int) { return 1; }
     virtual void onSrcIdle() {}  // the process runs, and a wait for frames has brought none
     virtual void onStartStream(uint64_t) {}
@@ -109,7 +109,7 @@ class MdProc {
     Cs pass_lock_;  // held by the stream thread during a pass; guards what it uses:
     MdSrc* source_ = nullptr;
     MdStg* storage_ = nullptr;
-    std::atomic<int> replacing_ = 0;  // who waits to replace it
+    std::atomic<int> replacing_ = 0;  // how many threads wait to replace one of them
     bool own_source_ = true, own_storage_ = true;
     std::atomic<bool> quit_ = false;
     Handle thread_ = 0;

@@ -18,7 +18,7 @@ class CountingProc : public MdProc {
     std::atomic<int> frames = 0;
 };
 
-// Has a frame whenever it is asked.
+// A source that always has another frame.
 class EndlessFrames : public EndlessSource {
  public:
     EndlessFrames() { ++alive; }
@@ -96,7 +96,7 @@ TEST(MdProc, ASourceIsReplacedWhenTheStreamThreadHasLeftIt) {
     }
 }
 
-// Frames without an end. The first one has come.
+// Starts frames without an end, and waits for the first one.
 void stream_to(CountingProc& process) {
     auto* const source = new EndlessFrames;
     process.SetSrc(source, 1);
@@ -120,8 +120,8 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     stream_to(process);
 }
 
-// Else the end of the pass would take the request that is being stopped for a new one.
-TEST(MdProc, APassEndsOnlyWhenTheStopHasBeenHeardOf) {
+// If the pass ended earlier, its end would take the request that is being stopped for a new one.
+TEST(MdProc, APassEndsOnlyAfterOnStopStream) {
     struct Hearing : CountingProc {
         ~Hearing() override { Destroy(); }
         void onStopStream(uint64_t) override {

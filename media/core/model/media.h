@@ -12,7 +12,7 @@ namespace zn {
 
 // What a media object is and where: the flags of MdLoc.
 enum MediaFlags : uint32_t {
-    kMediaPackage = 0x1000,  // these three are made by the client library
+    kMediaPackage = 0x1000,  // the client library makes these three
     kMediaBackupDatabase = 0x2000,
     kMediaStandAlone = 0x4000,
     kMediaLive = 0x10000,
@@ -43,7 +43,7 @@ class Media {
     virtual ~Media() = default;
     virtual void SetAttr(uint32_t flags) { flags_ = flags; }
     virtual uint32_t GetAttr() { return flags_; }
-    // What a recorder gave at the login, shown to it when the source connects.
+    // The passport is what a recorder gave at the login. The source shows it when it connects.
     virtual void SetPassport(const ZNGUID* passport) { passport_ = *passport; }
     virtual void GetPassport(ZNGUID* passport) { *passport = passport_; }
 
@@ -60,7 +60,8 @@ class IModuleBase;
 
 enum ConnectionState : uint32_t { kNotConnected, kConnecting, kConnected };
 
-// Delivers frames of up to 64 cameras, told by their bits. Results are 1 and 0.
+// Delivers frames of up to 64 cameras. In `cameras`, bit i stands for camera i. Results are 1 and
+// 0.
 class MdSrc : public Media {
  public:
     virtual uint32_t State() = 0;  // ConnectionState
@@ -85,7 +86,8 @@ class MdSrc : public Media {
     virtual int GetStream(int index, int32_t& stream, STREAMHDR*& header) = 0;
     virtual void ReleaseStream(int index) = 0;
     virtual void EmptyStream() = 0;
-    // The recorder is gone, and all that it has sent was taken. For the thread that takes frames.
+    // Whether the recorder is gone and all that it has sent was taken. Only for the thread that
+    // takes frames.
     virtual bool IsCutOff() { return false; }
 
     // How many frames the source may hold before it stops reading ahead.
@@ -94,7 +96,7 @@ class MdSrc : public Media {
 
     virtual uint64_t GetStartCbit() { return started_; }
     virtual uint64_t GetPauseCbit() = 0;
-    // Of a source with an end, such as a package.
+    // For a source with an end, such as a package.
     virtual uint32_t GetTotalFrame() = 0;
     virtual uint32_t GetCurFrame() = 0;
     virtual uint32_t SetCurFrame(int frame) = 0;
@@ -114,7 +116,8 @@ class MdSrc : public Media {
     int64_t play_time_ = 0;
 };
 
-// The sources of recorders have no end: what asks for places in them answers what is stored.
+// The base of sources without an end, as recorders have. The functions about places in a source
+// have no meaning here, and return stored values.
 class EndlessSource : public MdSrc {
  public:
     uint64_t GetPauseCbit() override { return started_; }

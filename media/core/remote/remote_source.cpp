@@ -49,7 +49,7 @@ void MdSrcProxyRemote::SetHost(const char16_t* host) {
 }
 
 uint32_t MdSrcProxyRemote::State() {
-    if (server_type_ == 1) return kConnected;  // reached by another road
+    if (server_type_ == 1) return kConnected;  // its frames come by another way
     if (sock_ < 0) return kNotConnected;
     if (state_ == kConnecting) {
         const int reached = sock_async_stat(sock_);
@@ -120,7 +120,8 @@ int MdSrcProxyRemote::queue(uint32_t code, const void* body, int length) {
            outgoing_.add_mem(&header, sizeof header) && outgoing_.add_mem(body, length);
 }
 
-// False when no good answer came, or a shorter one. Answers that nobody waits for come in between.
+// Sends a question and waits for its answer. Passes over answers that nobody waits for. False when
+// no answer came, or one that tells a failure or is too short.
 bool MdSrcProxyRemote::ask(uint32_t code, const void* body, int length, void* answer,
                            int answer_length) {
     const std::lock_guard one(ask_lock_);
@@ -227,8 +228,8 @@ bool MdSrcProxyRemote::write_packets() {
     return true;
 }
 
-// One packet, if it comes within a short wait: requests must go out between two frames. False when
-// the connection is over.
+// Reads one packet, if it comes within a short wait, so that requests can go out between two
+// frames. False when the connection is over.
 bool MdSrcProxyRemote::read_packets() {
     if (has_read_ahead()) {  // what is not taken waits in the socket, not in memory
         thr_sleep_ms(10);
@@ -243,9 +244,10 @@ bool MdSrcProxyRemote::read_packets() {
     return read_packet() != Progress::kLost;
 }
 
-// Live pictures come all the time. When the line drops them without a word, the recorder's system
-// repeats them at intervals that double, long after the line is back. So this end asks, and a new
-// connection takes the place of one on which nothing is answered.
+// Whether the recorder's system still answers. When the network drops live pictures without a word,
+// that system repeats them at intervals that double, so they can stay away long after the network
+// is back. So after some silence the console asks something, and drops a connection on which
+// nothing is answered. It can then connect anew.
 bool MdSrcProxyRemote::is_line_up() {
     constexpr auto kQuiet = std::chrono::seconds(4);
     constexpr uint32_t kLost = 8000;  // ms
@@ -333,7 +335,8 @@ int MdSrcProxyRemote::WaitStream(int& count) {
     frames_.clear();
     {
         std::unique_lock lock(stream_lock_);
-        // A console waits for the end of the stream thread's pass after each stop.
+        // Returns at once after a stop, because the console then waits for the end of the stream
+        // thread's pass.
         arrived_.wait_for(lock, kFrameWait, [&] {
             const bool stopped = stops_asked_ > 0 && !started_;
             return received_.get_len() > 0 || stopped || (ended_ && server_type_ != 1);
@@ -348,7 +351,7 @@ int MdSrcProxyRemote::WaitStream(int& count) {
     return count != 0;
 }
 
-// A packet whose lengths do not fit is passed over.
+// Lists the frames of the batch, without packets whose lengths do not fit.
 void MdSrcProxyRemote::list_frames() {
     int position = 0;
     while (position + int{sizeof(PK_HDR)} <= batch_.get_len()) {
@@ -399,7 +402,7 @@ int MdSrcProxyRemote::ReceivedStreamFromMQ(int32_t stream, const STREAMHDR* head
     if (length < 0) return 0;
     const PK_HDR packet = header_of(0, int{sizeof(StreamBody)} + length);
     StreamBody body{static_cast<uint32_t>(stream), *header};
-    body.header.features_length = 0;  // its features do not come along
+    body.header.features_length = 0;  // the caller passes no features
     const std::lock_guard guard(stream_lock_);
     received_.clear();
     if (!received_.ensure_max(sizeof packet + sizeof body + length)) return 0;

@@ -1,7 +1,8 @@
 // The media source of a recorder on the network.
 //
-// It has a connection of its own: a login with the passport of the console's control login, then
-// requests and stream packets, each behind a PK_HDR with the media magic.
+// The source has a connection of its own. It logs in with the passport that the console got at its
+// control login. Then requests and stream packets follow, each behind a PK_HDR with the media
+// magic.
 #pragma once
 
 #include <atomic>
@@ -56,7 +57,8 @@ class MdSrcProxyRemote : public EndlessSource {
     int IsConnected() const { return state_ == kConnected; }
     int IsConnecting() const { return state_ == kConnecting; }
 
-    // A line that has dropped is no connection any more.
+    // Also takes a login that is under way a step further, and closes a connection that has
+    // dropped.
     uint32_t State() override;
     int Connect(ZNGUID passport, int64_t timeout_ms) override;
     void Close() override;
@@ -75,14 +77,14 @@ class MdSrcProxyRemote : public EndlessSource {
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
 
     int WaitStream(int& count) override;
-    // None of a batch that was taken before the last stop: its thread may be late, and would take
-    // it for the next request's.
+    // Gives no frame of a batch that was taken before the last stop: the thread that takes frames
+    // may be late, and would take them for those of the next request.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
     void EmptyStream() override;
     bool IsCutOff() override;
 
-    // For frames that reach this source by another road than its own connection.
+    // For frames that reach this source by another way than its own connection.
     void LockStreamBuf() { stream_lock_.lock(); }
     void UnlockStreamBuf() { stream_lock_.unlock(); }
     void SetStreamBuf(HLBUF buffer);  // takes it over
@@ -100,7 +102,8 @@ class MdSrcProxyRemote : public EndlessSource {
     int queue(uint32_t code, const void* body, int length);
     int request(uint32_t code, const void* body, int length, uint64_t cameras = 0);
     bool ask(uint32_t code, const void* body, int length, void* answer, int answer_length);
-    // Nothing while the answer is on its way: consoles look on the thread of their windows.
+    // Whether the recorder accepts the login; nothing while its answer is on the way. Does not
+    // wait, because consoles call this on the thread of their windows.
     std::optional<bool> log_in();
 
     void run();
@@ -122,11 +125,11 @@ class MdSrcProxyRemote : public EndlessSource {
     std::thread network_;
     std::atomic<bool> quit_ = true;
     std::atomic<bool> ended_ = true;  // the network thread is at its end
-    // Recordings that were on their way at a stop must not pass for those of the next request:
-    // frames are dropped until that stop is answered.
+    // Frames are dropped until the last stop is answered, because recordings that were on their way
+    // then must not be taken for those of the next request.
     std::atomic<int> stops_asked_ = 0, stops_answered_ = 0, stale_until_stop_ = 0;
 
-    // Of the network thread.
+    // Used only by the network thread.
     LBuf incoming_;  // the packet that is being read
     LBuf sending_;   // packets that are being written
     Clock::time_point heard_;
@@ -135,7 +138,7 @@ class MdSrcProxyRemote : public EndlessSource {
     // No function takes two of these.
     std::mutex send_lock_;  // guards outgoing_
     LBuf outgoing_;
-    std::mutex response_lock_;  // guards what is asked and the answer
+    std::mutex response_lock_;  // guards the next three
     std::condition_variable responded_;
     uint32_t awaited_ = 0;  // the code of the response, 0 for none
     std::vector<uint8_t> response_;
@@ -144,12 +147,12 @@ class MdSrcProxyRemote : public EndlessSource {
     LBuf received_;  // whole stream packets
     int received_count_ = 0;
 
-    std::optional<Clock::time_point> login_until_;  // of the thread that connects
+    std::optional<Clock::time_point> login_until_;  // used only by the thread that connects
 
-    // Of the thread that takes frames.
+    // Used only by the thread that takes frames.
     LBuf batch_;
     std::vector<Frame> frames_;
-    int batch_stop_ = 0;  // stale_until_stop_ when it was taken
+    int batch_stop_ = 0;  // stale_until_stop_ when the batch was taken
 };
 
 }  // namespace zn

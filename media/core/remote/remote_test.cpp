@@ -53,7 +53,7 @@ TEST(SksServer, APassportHoldsAsOftenAsItWasGiven) {
     EXPECT_EQ(server.PassportCheck(&kPassport), 0);
 }
 
-// The recorder's end of one media connection, byte by byte.
+// The recorder's end of one media connection, which the test plays byte by byte.
 struct RawRecorder {
     explicit RawRecorder(uint32_t kind = kMediaLive) : listener(sock_open(0, kSockTcp, 2)) {
         sock_listen(listener, 0);
@@ -98,7 +98,7 @@ struct RawRecorder {
         memcpy(body.data() + sizeof stream, block.data(), block.size());
         return body;
     }
-    // Numbers of the frames of the next batch.
+    // The numbers of the frames in the next batch.
     std::vector<int64_t> take() {
         std::vector<int64_t> numbers;
         int count = 0, stream;
@@ -116,7 +116,7 @@ struct RawRecorder {
     const int listener;
     int sock;
     MdSrcProxyRemote source;
-    std::atomic<int> looks = 0;  // while it connects
+    std::atomic<int> looks = 0;  // how often State was asked while it connected
     std::thread connecting;
     std::string login;
 };
@@ -181,7 +181,7 @@ TEST(RemoteSource, StopsReadingWhenNobodyTakesTheFrames) {
     EXPECT_EQ(all.back(), 201);
 }
 
-// The thread that takes frames has been late by a stop and a start.
+// The thread that takes frames comes only after a stop and another start.
 TEST(RemoteSource, FramesFromBeforeAStopAreNotHandedOutAfterIt) {
     RawRecorder recorder(kMediaQuery);
     recorder.accept_login();

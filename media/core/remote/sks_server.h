@@ -1,6 +1,6 @@
-// The newest live frames of every camera for consoles on the network, and the passports of their
-// logins. The recorder's engine sends them; a slow console misses frames and never holds up the
-// writer.
+// Keeps the newest live frames of every camera for consoles on the network, and the passports of
+// their logins. The recorder's engine sends the frames. A slow console misses some, and never holds
+// up the writer.
 #pragma once
 
 #include <memory>
@@ -90,9 +90,9 @@ class SksSession {
     uint64_t audio = 0;
     int64_t start_time = 0, end_time = 0;
     strmdir direction = kStrmForward;
-    bool sent = false;               // a frame of the current query
-    int64_t sent_times[32] = {};     // of the last frame of each camera
-    uint8_t picture_kinds[32] = {};  // and its kind, as recordings keep it
+    bool sent = false;               // whether a frame of the current query was sent
+    int64_t sent_times[32] = {};     // time of the last frame sent of each camera
+    uint8_t picture_kinds[32] = {};  // kind of that frame, as recordings keep it
     LBuf buffers[2];
 };
 

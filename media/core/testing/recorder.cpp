@@ -34,7 +34,7 @@ bool send_packet(int sock, uint32_t code, uint32_t result, const std::vector<cha
            send_all(sock, body.data(), static_cast<int>(body.size()));
 }
 
-// 1 when it came, 0 when nothing came, -1 when the connection is over.
+// 1 when `length` bytes came, 0 when nothing came, -1 when the connection is over.
 int receive(int sock, void* data, int length) {
     for (int got = 0; got < length;) {
         const int n = sock_recv(sock, static_cast<char*>(data) + got, length - got);
@@ -189,7 +189,8 @@ void Recorder::play(int frame_length) {
         shsreq code;
         streams.take_request(code);
         for (int n = 0; n < kCameras; ++n) {
-            // Searches take one stream at a time, so each must come first now and then.
+            // Starts with another camera each time, because a search announces only one stream at a
+            // time.
             const int i = static_cast<int>((played_ + n) % kCameras);
             STREAMHDR* header;
             if (!streams.check(i) || !streams.lock(i, header)) continue;

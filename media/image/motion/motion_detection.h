@@ -4,8 +4,8 @@
 // the sensitivity allows; so noise cancels out, and light that changes slowly never adds up. A zone
 // is a grid of blocks over the whole frame, each of many cells.
 //
-// A detector belongs to one thread at a time. Every function takes a null detector or a zone that
-// there is not, and gives 0.
+// Only one thread at a time may use a detector. Every function accepts a null detector or the
+// number of a missing zone, and then returns 0.
 #pragma once
 
 #include "media/image/motion/motion_detector.h"
@@ -16,7 +16,8 @@ using HMOTDET = MotionDetector*;
 
 HMOTDET CreateMotDet();  // null when memory runs out
 void DestroyMotDet(HMOTDET detector);
-// The next frame is only remembered: there is nothing to compare it with.
+// Forgets the last frame. The next one is only remembered, because there is nothing to compare it
+// with.
 void ResetMotDet(HMOTDET detector);
 
 // Adds a zone without a grid and with sensitivity 50, or removes one.
@@ -24,23 +25,26 @@ void SetMotDetZone(HMOTDET detector, int zone, int on);
 int IsMotDetZone(HMOTDET detector, int zone);
 int GetMotDetZoneCount(HMOTDET detector);
 
-// The grid, 1 to 255 blocks a side; map[row][column] is not 0 for a watched block. Resets.
+// Sets the grid, 1 to 255 blocks a side; map[row][column] is not 0 for a watched block. Also resets
+// the detector.
 void SetMotDetBlk(HMOTDET detector, int zone, const uint8_t* const* map, int columns, int rows);
 int GetMotDetBlkCount(HMOTDET detector, int zone, int& columns, int& rows);
-// 1 to 100, the most sensitive; 0 switches the zone off, and switching it on again resets.
+// `sensitivity` goes from 1 to 100, the most sensitive. 0 switches the zone off; switching it on
+// again resets the detector.
 void SetMotDetSens(HMOTDET detector, int zone, int sensitivity);
 
 // 1 when a watched block of any zone moved. Takes packed 4:2:2 and planar 4:2:0 pictures.
 int MotDet(HMOTDET detector, const uint8_t* frame, VIDDATFMT format);
 
-// What the last frame showed: the number of cells that moved in a block, at most 255, or those of
-// all blocks into out[row][column]; and how much the block changed, -1 outside the grid.
+// What the last frame showed. GetMotDet gives the number of cells that moved in a block, at most
+// 255, or writes it for each block into out[row][column]. GetMotDetDiffVal tells how much a block
+// changed, and -1 outside the grid.
 int GetMotDet(HMOTDET detector, int zone, int row, int column);
 int GetMotDet(HMOTDET detector, int zone, uint8_t* const* out);
 int GetMotDetDiffVal(HMOTDET detector, int zone, int row, int column);
 
-// What the classes that hold a detector have in common. Copies share the detector; only Destroy
-// ends it, for all of them.
+// The base of the classes that hold a detector. Copies share the detector; only Destroy deletes it,
+// for all of them.
 template <class Detector>
 class MotionHolder {
  public:

@@ -1,5 +1,5 @@
 // The detector behind the handles of motion detection, motion tracking and object watch. Callers
-// use the functions there, not its members.
+// use the functions of those headers, not its members.
 #pragma once
 
 #include <map>
@@ -15,8 +15,8 @@ class MotionDetector {
     struct Zone {
         int columns = 0, rows = 0;
         uint16_t sensitivity = 50;
-        std::vector<uint8_t> watched;   // by block, row by row, as all of these
-        std::vector<uint8_t> detected;  // cells that moved, 255 for more
+        std::vector<uint8_t> watched;   // one entry for each block, row by row, in these three
+        std::vector<uint8_t> detected;  // cells that moved, at most 255
         std::vector<int32_t> difference;
 
         void set_grid(const uint8_t* const* map, int new_columns, int new_rows);
@@ -26,10 +26,10 @@ class MotionDetector {
      private:
         friend class MotionDetector;
         struct Cells {
-            int x0, y0, x1, y1;  // without x1 and y1
+            int x0, y0, x1, y1;  // x1 and y1 lie just behind the block
         };
         std::vector<Cells> blocks;
-        SIZE blocks_size{};  // the frame that they were made for
+        SIZE blocks_size{};  // the frame size that they were made for
     };
 
     virtual ~MotionDetector() = default;

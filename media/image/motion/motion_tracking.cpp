@@ -24,7 +24,7 @@ struct Centre {
     int mean(int64_t sum) const { return static_cast<int>((2 * sum + weight) / (2 * weight)); }
 };
 
-// Moving blocks side by side.
+// Moving blocks side by side in one row.
 struct Run {
     int x0, x1, y;
     int64_t weight;

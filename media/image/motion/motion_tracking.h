@@ -12,7 +12,7 @@ using HMOTTRK = MotionTracker*;
 HMOTTRK CreateMotTrk();  // null when memory runs out
 void DestroyMotTrk(HMOTTRK tracker);
 void ResetMotTrk(HMOTTRK tracker);
-void SetMotTrkSens(HMOTTRK tracker, int sensitivity);  // as of a motion zone, 50 at first
+void SetMotTrkSens(HMOTTRK tracker, int sensitivity);  // as for a motion zone; 50 at first
 
 // 1 when something moved.
 int MotTrk(HMOTTRK tracker, const uint8_t* frame, VIDDATFMT format);
@@ -21,8 +21,8 @@ int GetMotTrkBlkCount(HMOTTRK tracker, int& columns, int& rows);
 int GetMotTrk(HMOTTRK tracker, int row, int column);  // cells of the block that moved
 
 constexpr uint32_t kAllObjects = 2;  // any other mode: the strongest object
-// The place in the last frame, from the centre to the right and upwards, 8 for each block; 0 when
-// nothing moved.
+// `point` receives the place in the last frame, counted from the centre to the right and upwards, 8
+// for each block. Returns 0 when nothing moved.
 int GetMotTrkVec(HMOTTRK tracker, POINT& point, uint32_t mode);
 
 }  // namespace zn

@@ -7,7 +7,8 @@ namespace zn {
 constexpr utime kSilence = 3000;  // milliseconds after a report
 
 int ObjectWatcher::watch(const uint8_t* frame, VIDDATFMT format, utime time) {
-    // Unsigned, since the times of recordings may be anything.
+    // Subtracts unsigned numbers, because recordings may hold any time and the difference could
+    // overflow.
     const auto passed =
         static_cast<utime>(static_cast<uint64_t>(time) - static_cast<uint64_t>(last_report_));
     if (reported_ && passed < kSilence) return 0;

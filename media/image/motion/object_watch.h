@@ -1,7 +1,8 @@
 // Reports when the watched part of a picture changes between still and moving: live (object watch)
 // and over recordings (object search). Reports are at least three seconds apart.
 //
-// Both families are one; zones, blocks and sensitivities are those of motion detection.
+// The functions for both (ObjWch and ObjSch) are the same. Zones, blocks and sensitivities are
+// those of motion detection.
 #pragma once
 
 #include "media/image/motion/motion_detection.h"
@@ -26,7 +27,7 @@ using HOBJSCH = ObjectWatcher*;
 
 HOBJWCH CreateObjWch();  // null when memory runs out
 void ResetObjWch(HOBJWCH watcher);
-// Lets the next frame be examined at once, also within the three seconds after a report.
+// Lets the next frame be examined at once, even within the three seconds after a report.
 void ResetObjWchFrameTime(HOBJWCH watcher);
 // 1 when the state changed. `time` is that of the frame, in milliseconds.
 int ObjWch(HOBJWCH watcher, const uint8_t* frame, VIDDATFMT format, utime time);

@@ -8,7 +8,8 @@ namespace zn {
 namespace {
 
 constexpr int64_t kMotionPause = 100;
-// After so long without a look, say during a video loss, the picture before tells nothing.
+// After this long without a look, for example during a video loss, the last picture is too old to
+// be compared with.
 constexpr int64_t kMotionMemory = 3000;
 constexpr int64_t kObjectPause = 300;
 constexpr int64_t kObjectWindow = 3000;

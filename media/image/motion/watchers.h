@@ -1,5 +1,5 @@
-// Motion detection and object watch on the pictures of one camera. Each sets its detector up with
-// the first picture, and again when the zone that it is given changes. Times are ms.
+// Motion detection and object watch on the pictures of one camera. Both set up their detector at
+// the first picture, and again whenever the caller gives another zone. Times are in ms.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ namespace zn {
 
 // The watched blocks of a picture.
 struct WatchZone {
-    uint16_t blocks = 0;  // a side
+    uint16_t blocks = 0;  // on each side of the grid
     uint16_t level = 0;   // sensitivity
     std::array<uint64_t, 32> rows{};
     bool operator==(const WatchZone&) const = default;
@@ -20,11 +20,13 @@ using BlockRows = decltype(WatchZone::rows);
 
 class MotionDetectControl {
  public:
-    // 1 for motion, 0 for none, -1 for a picture that came too soon to be looked at.
+    // 1 for motion, 0 for none, -1 for a picture that came too soon after the last one and was not
+    // examined.
     int GetMotionDetect(const uint8_t* picture, uint16_t resolution, const WatchZone& zone,
                         int64_t now);
-    BlockRows moved() const;  // the blocks in which the last look found some
-    // After motion was found: whether it is a new event, and not more of the last one.
+    BlockRows moved() const;  // the blocks in which the last look found motion
+    // Called after motion was found. Tells whether it begins a new event, or goes on with the last
+    // one.
     bool BeginsEvent(bool is_recorded, int64_t post_ms, int64_t now);
 
  private:

@@ -9,7 +9,7 @@ constexpr uint16_t kResolution = 0x1112;
 constexpr int kWidth = 352, kHeight = 240;
 constexpr WatchZone kUpperRight{2, 60, {0b10, 0}}, kUpperLeft{2, 60, {0b01, 0}};
 
-// Its upper right quarter has this brightness.
+// A grey picture whose upper right quarter has the brightness `luma`.
 std::vector<uint8_t> picture(uint8_t luma) {
     std::vector<uint8_t> pixels(kWidth * kHeight * 3 / 2, 128);
     for (int y = 0; y < kHeight / 2; y++)
@@ -31,12 +31,12 @@ TEST(Watchers, MotionIsLookedForInTheZoneTenTimesASecond) {
     EXPECT_EQ(look(0, 300), 1);
     EXPECT_FALSE(motion.BeginsEvent(false, 5000, 300));
 
-    EXPECT_EQ(look(250, 60'000), 0);  // what changed while nobody looked
+    EXPECT_EQ(look(250, 60'000), 0);  // changed while nobody looked: no motion
     EXPECT_EQ(look(0, 60'100, kUpperLeft), 0);
     EXPECT_EQ(look(250, 60'200, kUpperLeft), 0);
 }
 
-TEST(Watchers, AnObjectCountsAtItsSecondSign) {
+TEST(Watchers, AnObjectIsReportedWhenTheZoneChangesTwice) {
     ObjWchControl watch;
     const auto look = [&](uint8_t luma, int64_t now) {
         return watch.GetObjectWatch(picture(luma).data(), kResolution, kUpperRight, now);
