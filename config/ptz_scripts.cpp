@@ -20,7 +20,8 @@ struct Script {
     std::u16string path, model;
 };
 
-// Settings of earlier versions lack what follows a '|' or ';' in a name.
+// Whether the model that a script names is the one in the settings. Settings of earlier versions
+// lack what follows a '|' or ';' in a name.
 bool is_of(std::u16string_view script, std::u16string_view model) {
     return trimmed(script, u" ") == trimmed(model, u" ") ||
            trimmed(script.substr(0, script.find_first_of(u"|;")), u" ") == model;

@@ -15,12 +15,12 @@ std::u16string ptz_script_folder();
 std::optional<std::u16string> read_ptz_model(const std::u16string& script);
 SetupList<cfgSET_PTZ_LIST_ITEM> list_ptz_models(const std::u16string& folder);
 bool is_listed_ptz_model(const cfgSET_PTZ_LIST& models, const std::u16string& name);
-// The list takes in scripts that came into the folder after it was made: its owner's, and those of
-// a new version.
+// Adds the scripts that came into the folder after the list was made: those of the owner, and those
+// of a new version.
 void add_new_ptz_models(cfgSET_PTZ_LIST& models);
 
-// The script of a model: the file of its name, unless that could lead out of the folder, else the
-// one that names it. Empty when there is none.
+// The path of a model's script: the file with the model's name, unless that name could lead out of
+// the folder; otherwise the file whose first line names the model. Empty when there is none.
 std::u16string find_ptz_script(const std::u16string& folder, const std::u16string& model);
 
 }  // namespace zn

@@ -9,7 +9,8 @@ namespace {
 
 using platform::trimmed;
 
-// Days of the calendar, so that a change of daylight time between two dates does not count.
+// Counts days of the calendar, so that a change of daylight time between two dates makes no
+// difference.
 int64_t day_number(const SYSTEMTIME& date) {
     const SYSTEMTIME midnight = {date.wYear, date.wMonth, 0, date.wDay, 0, 0, 0, 0};
     utime time = 0;
@@ -17,7 +18,7 @@ int64_t day_number(const SYSTEMTIME& date) {
     return time / kDay;
 }
 
-// How often the series has come round by `date`; -1 when it misses that day.
+// How often a holiday has been repeated by `date`; -1 when it does not fall on that day.
 int64_t repetition(const cfgSET_HOLIDAY_ITEM& item, const SYSTEMTIME& first,
                    const SYSTEMTIME& date) {
     const int64_t days = day_number(date) - day_number(first);
@@ -119,7 +120,7 @@ static void add_person(std::u16string& found, const cfgSET_EMAIL_USER& user) {
     }
 }
 
-// Whom one entry of a list names, in one text; empty for nobody.
+// The receivers that one entry of a list stands for, in one text; empty when it names nobody.
 static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL_GROUPLIST& groups,
                                    const cfgSET_EMAIL_USERLIST& users) {
     std::u16string found;

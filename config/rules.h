@@ -16,29 +16,32 @@ namespace zn {
 
 bool is_holiday(const cfgSET_HOLIDAY& holidays, int year, int month, int day);
 
-// The item of a schedule that counts: 0 Monday to Friday, 1 Saturday, 2 Sunday and holidays.
+// The item of a schedule that holds on this day: 0 Monday to Friday, 1 Saturday, 2 Sunday and
+// holidays.
 int schedule_day(const SYSTEMTIME& local, bool holiday);
-// The value of a table of 144 that counts.
+// The index of the value that holds at this time, in a table with one value for each ten minutes of
+// a day.
 int schedule_cell(const SYSTEMTIME& local);
 
-// When the clock is to be set after that. In days, it is the time of day that counts.
+// When the clock is to be set next, after it was set at `last`. A schedule in days sets it at a
+// fixed time of day.
 utime next_time_sync(const cfgSET_TIMESYNCSCHD& schedule, utime last);
 
-// Recording before and after an event lasts 2 seconds at least, if at all.
+// How long to record before or after an event: as set, but 2 seconds at least unless it is 0.
 uint32_t event_seconds(uint32_t seconds);
-// Whether a zone's range holds a time of day, all in ms. It may go past midnight; equal times hold
-// the whole day.
+// Whether the time of day `now` lies in a zone's range; all in ms. The range may go past midnight.
+// Equal times stand for the whole day.
 bool holds_time(int64_t start, int64_t end, int64_t now);
-// The zone in force under the motion schedule; null when the list has none for it.
+// The zone that the motion schedule puts in force at `now`; null when the list has none for that.
 const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
                                           int64_t now);
 
 // The names in a list of receivers: "[Staff], Ben" has two.
 std::vector<std::u16string> split_receivers(const std::u16string& list);
 
-// Who gets a mail by a list such as "[Staff], ann@home.net, Ben": a group, an address, a name of
-// the address book. A group is one text with all its members. `nobody`, if given, gets the entries
-// that are none of these.
+// The addresses that a list such as "[Staff], ann@home.net, Ben" stands for. An entry is a group,
+// an address, or a name in the address book. A group gives one text with all its members. `nobody`,
+// if given, receives the entries that are none of these.
 std::vector<std::u16string> mail_receivers(const std::u16string& list,
                                            const cfgSET_EMAIL_GROUPLIST& groups,
                                            const cfgSET_EMAIL_USERLIST& users,

@@ -1,4 +1,5 @@
-// A recorder reads a settings file into its record and writes it back whenever a console saves.
+// Measures how long it takes to read a settings file into its record and to write it back, as a
+// recorder does whenever a console saves.
 #include <benchmark/benchmark.h>
 
 #include "config/records/cameras.h"
@@ -8,7 +9,7 @@
 namespace zn {
 namespace {
 
-// The record of 32 cameras with all their items, from one image to the next.
+// Reads a record of 32 cameras with all their items from an image, and makes the next image of it.
 void read_and_write(benchmark::State& state) {
     const int type = state.range(0);
     SetupManager manager;

@@ -15,11 +15,11 @@ namespace zn {
 namespace {
 
 constexpr char16_t kKeptAside[] = u".bad";
-// Of the longest record that an owner could type in, as a file or an image.
+// The largest file or image, in bytes. No record that an owner could type in is longer.
 constexpr size_t kLargest = 4 << 20;
 constexpr int kDeepest = 16;  // levels that an image is merged in; no record is nested as deep
 
-// An XML text that is taken apart, or a new one.
+// An XML document, read from a text or new.
 class Document {
  public:
     Document() {
@@ -36,7 +36,7 @@ class Document {
 
     XmlHandle handle() const { return handle_; }
     XmlTreeNode& root() const { return xml_get_parser(handle_)->root; }
-    // It has content, and nothing of it is cut off.
+    // Whether the document has content, and nothing of it is cut off.
     bool sound() const {
         XmlDocument* parsed = xml_get_parser(handle_);
         return parsed && parsed->complete && parsed->first_element();
@@ -58,14 +58,15 @@ SetupResult write_file(const std::u16string& path, std::string_view bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size()) ? kSetupDone : kSetupFailed;
 }
 
-// Empty for a missing file; none when it is there, or may be, but cannot be read at the moment.
+// The bytes of the file: empty when it is missing; none when it is there, or may be, but cannot be
+// read at the moment.
 std::optional<std::string> read_old(const std::u16string& path) {
     auto bytes = read_setup_file(path);
     if (!bytes && errno == ENOENT) bytes.emplace();
     return bytes;
 }
 
-// Puts `bytes` in the place of a file whose content we do not understand.
+// Puts `bytes` in the place of a damaged file, whose content is kept aside.
 SetupResult write_over_damaged(const std::u16string& path, const std::string& old,
                                std::string_view bytes) {
     if (!old.empty()) {
@@ -85,7 +86,7 @@ void put(const SetupForm& form, const void* data, const Document& document) {
     }
 }
 
-// Passes over what lists hold beyond what there can be. True when there was nothing.
+// Removes the items of a list beyond the most that it can have. True when there were none.
 bool drop_surplus(XmlTreeNode& element, const SetupRecord& record) {
     bool fits = true;
     for (const SetupField& field : record.fields) {
@@ -115,7 +116,7 @@ void get(const SetupForm& form, void* data, const Document& document) {
     if (schema->GetNodeItemCount() > 0) schema->GetStruct(0, data);
 }
 
-// By its texts: its lists cannot be.
+// Only its texts can make a record too large, because its lists have been shortened.
 bool is_too_large(const SetupForm& form, const void* data) {
     return setup_size(form.record, data) * sizeof(char16_t) > kLargest;
 }
@@ -131,7 +132,7 @@ bool holds_enough(const SetupForm& form, const Document& document) {
                          : document.has_markup();
 }
 
-// The element in `parent`; null when there is another one, or it bears another name.
+// The element `name` in `parent`; null unless it is the only element there.
 XmlTreeNode* only_element(XmlTreeNode& parent, std::u16string_view name) {
     XmlTreeNode* found = nullptr;
     for (XmlTreeNode* child = parent.first_child; child; child = child->next) {
@@ -142,7 +143,7 @@ XmlTreeNode* only_element(XmlTreeNode& parent, std::u16string_view name) {
     return found;
 }
 
-// Null for a document that holds anything but this element.
+// The record's element, whose key path is given; null when the document holds anything else.
 XmlTreeNode* only_record(const std::u16string& element, const Document& document) {
     if (!document.sound()) return nullptr;
     XmlTreeNode* node = &document.root();
@@ -154,8 +155,8 @@ XmlTreeNode* only_record(const std::u16string& element, const Document& document
     return node;
 }
 
-// An image may hold as many different names as fit into a packet. So each side is walked once, and
-// nothing is searched for.
+// Walks each side only once and looks names up in a map, because an image may hold as many
+// different names as fit into a packet.
 void merge_attributes(XmlTreeNode& into, const XmlTreeNode& from) {
     std::map<std::u16string_view, size_t> places;
     for (size_t i = 0; i < into.attributes.size(); ++i) {
@@ -169,7 +170,8 @@ void merge_attributes(XmlTreeNode& into, const XmlTreeNode& from) {
     }
 }
 
-// A second run of one name would be merged over the first: the later cameras over the earlier ones.
+// False when elements of one name stand in two separate runs: merge() would merge the second run
+// over the first, the later cameras over the earlier ones.
 bool has_each_name_in_one_run(const XmlTreeNode& parent, int level) {
     if (level == kDeepest) return true;
     std::set<std::u16string_view> names;
@@ -183,7 +185,8 @@ bool has_each_name_in_one_run(const XmlTreeNode& parent, int level) {
     return true;
 }
 
-// Elements meet by their position in a run of one name.
+// Merges elements of the same name by their position: the first into the first, the second into the
+// second.
 void merge(XmlTreeNode& into, const XmlTreeNode& from, int level) {
     merge_attributes(into, from);
     if (level == kDeepest) return;
@@ -203,7 +206,7 @@ void merge(XmlTreeNode& into, const XmlTreeNode& from, int level) {
     }
 }
 
-// "" when it is too large even so.
+// The file with nothing but the record; "" when that is still too large.
 std::string record_alone(const SetupForm& form, const Document& document) {
     std::vector<char> record(form.record.size);
     get(form, record.data(), document);
@@ -242,12 +245,13 @@ SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* 
     setup_release(form.record, data);
     set_defaults(data);
     const Document made(make_setup_image(form, data));
-    // What is left of a file that was cut off counts. Where the rest was, zeros would have cameras
-    // off and events unlogged.
+    // Puts what is left of a file that was cut off over the defaults. Zeros in place of the rest
+    // would switch cameras off and keep events out of the log.
     if (has_record) merge(made.root(), stored.root(), 0);
     get(form, data, made);  // as the next load gives it, with "" for missing texts
     if (!old) return kSetupFailed;
-    // A full disk must not keep the recorder from starting: the record is there, the file may wait.
+    // Ignores failed writes, because a full disk must not keep the recorder from starting: the
+    // record is there, and the file may wait.
     if (form.shared && stored.sound()) {
         save_setup(path, form, data);
     } else if (const std::string bytes = made.bytes(); bytes != *old) {
@@ -291,7 +295,7 @@ SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
     const bool merges = !replace && stored.sound();
     if (merges) merge(stored.root(), sent.root(), 0);
     std::string file = merges ? stored.bytes() : std::string(image);
-    // Each image may have brought names that no record has.
+    // Images may have brought names that no record has, and so have made the file grow.
     if (file.size() > kLargest) file = record_alone(form, stored);
     if (file.empty() || !is_fit(file)) return kSetupFailed;
     return merges || replace ? write_file(path, file) : write_over_damaged(path, *old, file);

@@ -1,8 +1,8 @@
 // SetupManager, through which every program loads and saves the recorder's configuration: one
 // record for each SetupType, each in its own file of the repository folder.
 //
-// Some records hold passwords as plain text, since consoles rely on it: folder and files are their
-// owner's alone, and no field of a record belongs in a log.
+// Some records hold passwords as plain text, because consoles rely on it. So only their owner may
+// read folder and files, and no field of a record belongs in a log.
 #pragma once
 
 #include <map>
@@ -14,34 +14,35 @@ namespace zn {
 
 class SetupManager : public SetupRepository {
  public:
-    // The folder of this process, made when it is missing. Set before anything is loaded.
+    // Sets the folder for the whole process, and makes it when it is missing. Called before
+    // anything is loaded.
     static void SetRepositoryName(const char16_t* folder);
     static const char16_t* GetRepositoryName();
-    // Another one for this manager.
+    // Sets another folder for this manager alone.
     void SetRepositoryInstanceName(const char16_t* folder) { set_setup_folder(folder_, folder); }
     const char16_t* GetRepositoryInstanceName() const { return folder_.c_str(); }
 
     int GetSchemaCount() const;
-    // Valid until the next call.
+    // The path of a record's file. The text is valid until the next call.
     const char16_t* GetFileName(int type);
     const char16_t* GetFileNameFromTypeName(int type, int full);
     int GetSetupTypeFromFileName(const char16_t* name, int* size) const;  // 0 when there is none
-    // Whether a console's image replaces the file, and is not merged into it.
+    // Whether a console's image replaces the file instead of being merged into it.
     int IsOverwriteSetup(int type) const;
 
     // With `create`, a missing file is made with the defaults. Without it, as when a console
     // imports a folder of settings, a file that is damaged or holds something else is refused as
     // well.
     uint16_t Load(void* record, int type, int create);
-    // Takes a console's image into the file (there is no MergeSetupXml beside it). It is refused
-    // unless it holds this record and nothing else, and unless `is_fit` wants the record as it
-    // would be stored: it may be another one than the image holds.
+    // Takes a console's image into the file. Refuses an image that holds anything but this record,
+    // and one for which `is_fit` rejects the record as it would be stored. That record can differ
+    // from the one in the image, because the image may be merged into the file.
     using IsFit = std::function<bool(const void* record)>;
     uint16_t UpdateRepository(int type, const void* image, uint32_t length,
                               const IsFit& is_fit = {});
 
-    // A file may lack items that each recorder has, such as the later cameras'. They get their
-    // first values, so that none is off without anybody's doing.
+    // Adds items that every recorder has and the file lacks, such as those of later cameras, with
+    // their first values. Otherwise a camera would be off without anybody's doing.
     void AddMissingItems(void* record, int type);
 
     int ReplaceSetup(void* target, const void* source, int type);
@@ -49,7 +50,7 @@ class SetupManager : public SetupRepository {
 
     // The model that a PTZ protocol script names in its first line; `name` holds 260 characters.
     static int LoadPtzInfoFromFile(const char16_t* path, char16_t* name);
-    // The codes that a recorder model offers, by their position. Always 1.
+    // List the codes that a recorder model offers, numbered from 0. Always return 1.
     int CreateQualityData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
     int CreateResolutionData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
 

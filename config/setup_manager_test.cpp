@@ -51,8 +51,8 @@ std::string wide(std::u16string_view text) {
     return {reinterpret_cast<const char*>(text.data()), text.size() * 2};
 }
 
-// Puts a value of its own into every field, and five items into every list: as many as the files of
-// schedules need at least.
+// Puts a different value into every field, and five items into every list, because files of
+// schedules need at least five.
 void fill(const SetupRecord& record, void* data, int& number) {
     for (const SetupField& field : record.fields) {
         char* place = static_cast<char*>(data) + field.attribute.offset;
@@ -69,7 +69,7 @@ void fill(const SetupRecord& record, void* data, int& number) {
         } else {
             const int width = field.size / field.attribute.count;
             for (size_t i = 0; i < field.size; i += width) place[i] = static_cast<char>(++number);
-            // The highest bits too, where a colour has none.
+            // Sets the highest bit, too, except in a colour, which has none.
             if (field.attribute.type != kValueColor) place[width - 1] |= 0x80;
         }
     }
@@ -117,12 +117,12 @@ TEST_F(SetupManagerTest, KeepsEveryField) {
             EXPECT_EQ(manager_.LoadFromMemory(&read, type, image.data(), image.size()),
                       record.Size());
             EXPECT_EQ(read, record) << type;
-            // As a recorder takes it from a console.
+            // The recorder takes the same image from a console.
             EXPECT_EQ(manager_.UpdateRepository(type, image.data(), image.size()), 0) << type;
             EXPECT_EQ(manager_.Load(&read, type, 0), 0) << type;
             EXPECT_EQ(read, record) << type;
 
-            // The recorder works with blocks that it knows by their type alone.
+            // The recorder works with blocks of bytes, of which it knows only the type.
             void* block = new char[manager_.GetTypeSize(type)]();
             manager_.ReplaceSetup(block, &record, type);
             EXPECT_EQ(*static_cast<Record*>(block), record) << type;
@@ -209,7 +209,7 @@ TEST_F(SetupManagerTest, TellsWhatItCannotWrite) {
     delete[] image;
 }
 
-// They hold passwords.
+// Settings files hold passwords.
 TEST_F(SetupManagerTest, KeepsItsFilesToTheirOwner) {
     cfgSET_NETINFO network;
     manager_.Load(&network, kSetupNetwork, 1);
@@ -221,7 +221,7 @@ TEST_F(SetupManagerTest, KeepsItsFilesToTheirOwner) {
     }
 }
 
-// Tours are made in an editor, and most save UTF-8.
+// Tours are made in a text editor, and most editors save UTF-8.
 TEST_F(SetupManagerTest, ReadsWhatAnEditorHasSaved) {
     const std::string edited =
         "\xEF\xBB\xBF<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n<proj><znset><tour_list>\r\n"
@@ -270,7 +270,7 @@ TEST_F(SetupManagerTest, RefusesToMergeLaterItemsOverEarlierOnes) {
     EXPECT_EQ(after, cameras);
 }
 
-// Whoever is logged in may send one, and the recorder waits for it.
+// Anybody who is logged in may send such an image, and the recorder waits until it is merged.
 TEST_F(SetupManagerTest, MergesAnyImageInOneWalk) {
     cfgSET_CAMERA cameras, merged;
     ASSERT_EQ(manager_.Load(&cameras, kSetupCamera, 1), 0);
@@ -318,7 +318,7 @@ TEST_F(SetupManagerTest, RefusesImagesOfAnythingElse) {
     }
 }
 
-TEST_F(SetupManagerTest, TakesNoMoreThanThereCanBe) {
+TEST_F(SetupManagerTest, RefusesOrShortensWhatIsTooLarge) {
     constexpr int kMost = 64;
     cfgSET_KEYPAD keypads;
     keypads.items.resize(kMost + 1);
@@ -329,7 +329,7 @@ TEST_F(SetupManagerTest, TakesNoMoreThanThereCanBe) {
     EXPECT_EQ(manager_.UpdateRepository(kSetupPtzList, long_one.data(), long_one.size()),
               kSetupFailed);
 
-    // An earlier version took them.
+    // An earlier version may have stored such records.
     fs_replace_file(manager_.GetFileName(kSetupKeypad), many.data(), many.size());
     fs_replace_file(manager_.GetFileName(kSetupPtzList), long_one.data(), long_one.size());
     EXPECT_EQ(manager_.Load(&keypads, kSetupKeypad, 1), 0);
@@ -345,7 +345,7 @@ class DamagedSetup : public SetupManagerTest {
     void write(int type, const std::string& bytes) {
         fs_replace_file(manager_.GetFileName(type), bytes.data(), bytes.size());
     }
-    // Loads a file with this content. What is replaced must be kept.
+    // Loads a file with this content, and checks that content which was replaced is kept aside.
     void load(int type, const std::string& bytes) {
         const std::u16string kept = std::u16string(manager_.GetFileName(type)) + u".bad";
         fs_del_file(kept.c_str());
@@ -400,7 +400,7 @@ TEST_F(DamagedSetup, CountsAsEmptyWithTooFewElements) {
     }
 }
 
-TEST_F(DamagedSetup, CountsWithWhatIsLeftOfItAndIsKept) {
+TEST_F(DamagedSetup, GivesWhatIsLeftOfItAndIsKeptAside) {
     cfgSET_CAMERA cameras;
     manager_.Load(&cameras, kSetupCamera, 1);
     cameras.items[0].szName = u"Till";
@@ -413,8 +413,8 @@ TEST_F(DamagedSetup, CountsWithWhatIsLeftOfItAndIsKept) {
     EXPECT_EQ(file_bytes(u"C:\\app\\setup\\camera.xml.bad"), half);
 }
 
-// The setup console imports files so, and saves what it reads into the recorder.
-TEST_F(DamagedSetup, IsNoFileToImport) {
+// The setup console imports files this way, and saves what it reads into the recorder.
+TEST_F(DamagedSetup, IsRefusedForImport) {
     cfgSET_CAMERA cameras;
     manager_.Load(&cameras, kSetupCamera, 1);
     const std::string whole = file_bytes(manager_.GetFileName(1));

@@ -17,14 +17,16 @@ class SetupRepository {
     bool IsValidType(int type) const { return GetTypeSize(type) > 0; }
     int GetTypeSize(int type) const;  // bytes of a record; 0 for no type
 
-    // Results are SetupResult. Each object locks itself for the whole call.
+    // These return a SetupResult. Each object locks itself for the whole call.
     uint16_t Save(const void* record, int type);
-    // The file as it stands, after a load: what was missing or damaged holds the defaults.
+    // Loads the record and then hands out its file as an image, so that a missing or damaged file
+    // comes with the defaults.
     uint16_t LoadRepository(int type, uint8_t*& image, uint32_t& length);
     uint16_t SaveToMemory(const void* record, int type, uint8_t*& image, uint32_t& length, int = 0);
-    // The record's Size(); 0 for no type or no image.
+    // Returns the record's Size(); 0 without a valid type or an image.
     int LoadFromMemory(void* record, int type, const void* image, uint32_t length, int = 0);
-    // Frees a record that was made as a block. 1 for every type of record, also without one.
+    // Frees a record that was made as a block. Returns 1 for every type of record, even when
+    // `record` is null.
     int RemSetupData(void* record, int type);
 
  protected:
@@ -39,11 +41,11 @@ class SetupRepository {
 
     // None when the number is no type.
     virtual std::optional<Entry> find(int type) const = 0;
-    // Asked for only when a file is used: programs convert images while the folder changes.
+    // Called only when a file is used, because programs convert images while the folder changes.
     virtual std::u16string file_of(int type) const = 0;
-    // A missing file gives the defaults.
+    // Loads a record; a missing file gives the defaults.
     uint16_t load(void* record, int type);
-    // Why there is nothing to do for a type.
+    // The result for a type that has no record.
     uint16_t refuse(int type) const { return IsValidType(type) ? kSetupFailed : kSetupNoType; }
 
     Cs lock_;

@@ -54,7 +54,7 @@ enum SetupType : int32_t {
 // Every record but cfgSET_DDNS and cfgSET_POS carries the version that it was written with.
 constexpr uint64_t nsGetCurSetupVer() { return 2; }
 
-// Its four 16-bit parts, from the lowest.
+// Splits a version into its four 16-bit parts, from the lowest.
 inline void nsGetSetupVerToZnVer(ZNVER* version, uint64_t v) {
     const auto part = [v](int i) { return static_cast<uint32_t>(v >> 16 * i & 0xFFFF); };
     *version = {part(0), part(1), part(2), part(3), 0};

@@ -1,6 +1,6 @@
-// What a recorder tells other PCs' programs of the setup console's panels (request 402): a byte for
-// each control, and a few limits. Our own setup console doesn't read them; its pages say in
-// programs/setup what they show.
+// What a recorder tells programs on other PCs about the panels of the setup console (request 402):
+// a byte for each control, and a few limits. Our own setup console doesn't read them; its pages say
+// in programs/setup what they show.
 //
 // 5 is the ordinary state of a control. The names of the controls are their attributes in the file,
 // and keep the spelling that they got there.

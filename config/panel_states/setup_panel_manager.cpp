@@ -19,7 +19,7 @@ struct PanelRow {
     void (*set_defaults)(void* record);
 };
 
-// The numbers of a panel that is new. Those that are not named are 0.
+// Set the numbers of a new panel. All others are 0.
 void set_numbers(cfgSET_RES_CAM_PANEL& panel) { panel.uBaseValue = 127; }
 void set_numbers(cfgSET_REC_CAMSCHD_PANEL& panel) { panel.nQualityStep = 5; }
 void set_numbers(cfgSET_REC_RECSCHD_PANEL& panel) {

@@ -5,13 +5,14 @@
 
 namespace zn {
 
-// Stands for no record.
+// Takes the place of a record for the type 0, which has none.
 struct cfgNONE {
     uint32_t nSize = 0;
     ZN_SETUP_RECORD(cfgNONE)
 };
 
-// What the setup console offers; other consoles' models are in media/base/models.h.
+// The models that the setup console offers. The models that other consoles know are in
+// media/base/models.h.
 constexpr char16_t kUsualIpCamModel[] = u"VORN PT";
 constexpr const char16_t* kOfferedIpCamModels[] = {u"Axis", u"Tessaro", kUsualIpCamModel};
 
@@ -46,7 +47,7 @@ struct cfgSET_CAMERA {
 
 // One camera in one preset. Codes of resolution and quality: see SetupManager::CreateQualityData.
 struct cfgSET_FRAME_INFO {
-    uint16_t uRecQuality = 0;  // kept, not used: vqtRecQlt decides
+    uint16_t uRecQuality = 0;  // stored but not used: vqtRecQlt decides
     uint16_t vrfResFmt = 0;    // resolution code; bits 8 to 11: the video standard
     uint16_t uWidth = 0;
     uint16_t uHeight = 0;
@@ -70,7 +71,8 @@ struct cfgSET_CAMABILITY {
     ZN_SETUP_RECORD(cfgSET_CAMABILITY)
 };
 
-// A display layout of the watch console, which alone holds them. They are in no file.
+// A display layout of the watch console. Only that console has these records, and no file holds
+// them.
 struct cfgSET_DISP_INFO {
     SetupText szName{};
     uint16_t uSettingA = 0;

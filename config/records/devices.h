@@ -48,7 +48,7 @@ struct cfgSET_ARMOUT_ITEM {
     uint8_t bOnOff[144] = {};
     uint16_t nRunTime = 0;  // seconds that it stays on
     uint16_t uRetryTimes = 0;
-    uint8_t bAutoOnTime[144] = {};  // switched on by itself
+    uint8_t bAutoOnTime[144] = {};  // when the recorder switches it on by itself
     ZN_SETUP_RECORD(cfgSET_ARMOUT_ITEM)
 };
 

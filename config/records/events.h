@@ -1,4 +1,4 @@
-// What the recorder looks for, and what it does when it happens.
+// The events that the recorder looks for, and what it does when one happens.
 #pragma once
 
 #include "common/types.h"
@@ -47,7 +47,7 @@ struct cfgSET_ZONE_ITEM {
     uint64_t uMdSet[32] = {};
     ZN_SETUP_RECORD(cfgSET_ZONE_ITEM)
 };
-using cfgSET_OW_ZONE_ITEM = cfgSET_ZONE_ITEM;  // in files
+using cfgSET_OW_ZONE_ITEM = cfgSET_ZONE_ITEM;
 
 struct cfgSET_MD_ZONE_ITEM {
     SetupText szZoneName{};
@@ -59,12 +59,12 @@ struct cfgSET_MD_ZONE_ITEM {
     int64_t utStartTime = 0;
     int64_t utEndTime = 0;
     uint64_t uMdSet[32] = {};
-    COLORREF clrTimeZone = 0;  // its time range in the schedule
+    COLORREF clrTimeZone = 0;  // colour of its time range in the schedule
     int16_t nSchdType = 0;     // below 0: no part of the motion schedule
     ZN_SETUP_RECORD(cfgSET_MD_ZONE_ITEM)
 };
 
-// What happens on motion at one camera, or on what object watch finds there.
+// What the recorder does when one camera shows motion, or when object watch finds something there.
 template <class Zone>
 struct SetupWatchItem {
     uint8_t bUse = 0;
@@ -79,7 +79,7 @@ struct SetupWatchItem {
     SetupList<Zone> zones{};
     ZN_SETUP_RECORD(SetupWatchItem)
 };
-// Of each kind of day. The last one is in force when none of the others is.
+// Motion zones for each kind of day. The last one is in force when none of the others is.
 constexpr int kMotionAreas = 5;
 using cfgSET_MD_ITEM = SetupWatchItem<cfgSET_MD_ZONE_ITEM>;
 using cfgSET_OBJWCH_ITEM = SetupWatchItem<cfgSET_ZONE_ITEM>;
@@ -115,7 +115,7 @@ struct cfgSET_EVT_ARMIN {
     ZN_SETUP_RECORD(cfgSET_EVT_ARMIN)
 };
 
-// Both masks have had the b of a boolean since ever.
+// bLinkRec and bLinkAlmOut are masks in spite of their b. Their names stand in the files.
 struct cfgSET_VLOSS_ITEM {
     uint8_t bBeep = 0;
     uint64_t bLinkRec = 0;

@@ -36,8 +36,9 @@ constexpr SetupField setup_field(const char16_t* name, size_t offset, const char
             type == kValueText ? 0 : static_cast<int32_t>(sizeof(T))};
 }
 
-// How long a list can get: one item for each camera, contact or kind of day, or what an owner types
-// in. Whoever may save one record could else take the memory of the recorder and of all consoles.
+// The most items of a list: kMostOfPc with one for each camera, contact or kind of day,
+// kMostOfOwner with items that an owner types in. Without a limit, anybody who may save one record
+// could use up the memory of the recorder and of all consoles.
 constexpr int32_t kMostOfPc = 64, kMostOfOwner = 1000;
 
 template <class List>
@@ -84,6 +85,6 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfPc)
 #define OWNERS_LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner)
-// One whose length Size() leaves out.
+// A list whose length Size() leaves out.
 #define UNCOUNTED_LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner, 0)

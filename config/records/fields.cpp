@@ -53,7 +53,7 @@ void setup_complete(const SetupRecord& record, void* data, void* whole) {
         for (int i = 0; i < std::min(list.count, longer.count); ++i)
             setup_complete(items, item_at(list, items, i), item_at(longer, items, i));
         if (list.count >= longer.count) continue;
-        // Items may lie anywhere: they only point to what they own.
+        // Items can be moved byte by byte, because they only point to what they own.
         char* const kept = static_cast<char*>(list.items);
         std::swap_ranges(kept, kept + list.count * items.size, static_cast<char*>(longer.items));
         std::swap(list, longer);

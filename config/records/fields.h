@@ -37,16 +37,16 @@ struct SetupRecord {
     std::span<const SetupField> fields;
 };
 
-// Bytes of the plain fields, 4 for each list, and the characters of the texts, in all depths.
+// Adds up the bytes of the plain fields, 4 for each list, and the characters of the texts, also in
+// the items of lists.
 int32_t setup_size(const SetupRecord& record, const void* data);
 // Frees texts and lists and leaves them empty. The plain fields stay.
 void setup_release(const SetupRecord& record, void* data);
 void setup_release(const SetupRecord& record, XmlList& list);
-// Lists that are shorter than those of `whole` take the items that they lack from there, in all
-// depths.
+// Moves items from the lists of `whole` into shorter lists of the record, also in the items of
+// lists.
 void setup_complete(const SetupRecord& record, void* data, void* whole);
-// How the record is kept in the element of this key path. (There is no get_xml_schema function for
-// each record.)
+// The XML form of a record that is kept in the element of this key path.
 std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path);
 
 // What every record has besides its fields.
@@ -77,7 +77,7 @@ class SetupText {
     bool operator==(const char16_t* text) const { return std::u16string_view(c_str()) == text; }
     bool operator==(const std::u16string& text) const { return text == c_str(); }
     bool operator==(const ZnStringW& text) const { return text.str() == c_str(); }
-    // Between two records, no text and an empty one are two things.
+    // Between two records, a missing text and an empty one differ.
     bool operator==(const SetupText& other) const {
         return !text_ == !other.text_ && *this == other.c_str();
     }
@@ -116,7 +116,7 @@ class SetupList {
     const T* end() const { return begin() + size(); }
     T& operator[](int i) { return begin()[i]; }
     const T& operator[](int i) const { return begin()[i]; }
-    // An empty item where the list is shorter.
+    // Item `i`, or an empty item when the list is shorter.
     const T& get(int i) const {
         static const T kEmpty{};
         return i >= 0 && i < size() ? begin()[i] : kEmpty;

@@ -21,7 +21,7 @@ bool has(const XmlList& list, const SetupRecord& record, const void* item) {
     return false;
 }
 
-// What neither has taken out, and what either has added.
+// Leaves in `theirs` the items that neither person has taken out, and those that either has added.
 void join_items(const SetupRecord& record, const XmlList& before, XmlList& mine, XmlList& theirs) {
     XmlList all = {new char[(mine.count + theirs.count) * record.size](), 0};
     const auto move = [&](void* item) {  // items only point to what they own
@@ -41,7 +41,8 @@ void join_items(const SetupRecord& record, const XmlList& before, XmlList& mine,
     setup_release(record, all);
 }
 
-// Whoever deletes an entry and adds one leaves as many, but the others have moved up.
+// Whether an item stands at another place than before. Deleting one entry and adding another leaves
+// the length as it was, but moves the other entries up.
 bool has_moved(const SetupRecord& record, const XmlList& before, const XmlList& now) {
     for (int i = 0; i < now.count; ++i) {
         const void* const item = item_at(now, record, i);

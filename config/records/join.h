@@ -1,4 +1,4 @@
-// Two people have changed the same record since they loaded it.
+// Joins the changes of two people who have edited the same record since they loaded it.
 #pragma once
 
 #include "config/records/fields.h"
@@ -6,11 +6,11 @@
 namespace zn {
 
 // Puts what `mine` has changed since `before` into `theirs`, which keeps its own changes: field by
-// field, and where a list has got or lost entries, item by item. Where both have changed the
-// same, mine counts. `mine` may be released afterwards, and nothing else.
+// field, and where a list has got or lost entries, item by item. Where both have changed the same,
+// mine counts. Afterwards `mine` can only be released.
 void setup_join(const SetupRecord& record, const void* before, void* mine, void* theirs);
 
-// Whether both say the same; == also tells no text from an empty one.
+// Whether both say the same. A missing text and an empty one are equal here, unlike with ==.
 bool setup_equal(const SetupRecord& record, const void* a, const void* b);
 
 template <class Record>

@@ -57,7 +57,7 @@ TEST(JoinedRecords, KeepWhatBothHaveAddedAndLackWhatEitherHasTakenOut) {
                 ElementsAre(u"Theirs"));
 }
 
-TEST(JoinedRecords, TakeNoEntryForTheOneThatStoodInItsPlace) {
+TEST(JoinedRecords, KeepEntriesApartThatHaveMovedUp) {
     const auto entry = [](const char16_t* name, utime start) {
         return cfgSET_BACKSCHD_ITEM{.szBackListName = name, .utStartTime = start};
     };

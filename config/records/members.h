@@ -1,4 +1,5 @@
-// How the fields of a record are reached by their list. Only for code that works for all records.
+// Reaches the fields of any record through its list of fields. Only for code that works for all
+// records.
 #pragma once
 
 #include "config/records/fields.h"

@@ -1,4 +1,4 @@
-// How the recorder is reached, and whom it tells when something happens.
+// How the recorder is reached on the network, and whom it tells when something happens.
 //
 // These records hold passwords as plain text, since consoles expect them so. Never log their
 // fields.
@@ -50,7 +50,7 @@ struct cfgSET_DDNS {
     uint32_t uClientPort = 0;
     uint32_t uRefreshTime = 0;  // seconds
     uint8_t bAutoService = 0;
-    uint8_t bsyncStart = 0;  // 1: started with the system, kDdnsWithRecorder
+    uint8_t bsyncStart = 0;  // bits: 1 starts it with the system, kDdnsWithRecorder
     ZN_SETUP_RECORD(cfgSET_DDNS)
 };
 constexpr uint8_t kDdnsWithRecorder = 2;
@@ -70,7 +70,7 @@ struct cfgSET_NETSTREAM {
     ZN_SETUP_RECORD(cfgSET_NETSTREAM)
 };
 
-// A station that is alerted.
+// A program on another PC that is alerted.
 struct cfgSET_EMG_MONITOR_ITEM {
     SetupText szItemName{};
     SetupText szEmgcAddr{};

@@ -6,7 +6,7 @@
 namespace zn {
 namespace {
 
-// Consoles pass these sizes on, and they tell the width of every plain field.
+// Consoles pass these sizes on. A wrong size also shows a plain field of the wrong width.
 TEST(SetupRecords, HaveTheirSizes) {
     const struct {
         int32_t size, expected;
@@ -99,7 +99,7 @@ TEST(SetupRecords, HaveListsThatConsolesEdit) {
     EXPECT_EQ(users.size(), 0);
 }
 
-// Values that a recorder starts with, and that others rely on.
+// Some values with which a recorder starts, and on which others rely.
 TEST(SetupDefaults, AreThoseOfTheFactory) {
     const cfgSET_CAMERA cameras = default_cameras();
     ASSERT_EQ(cameras.items.size(), 32);

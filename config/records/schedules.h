@@ -22,8 +22,8 @@ enum RecordMode : uint8_t {
     kRecordObjectWatch = 0x20,
 };
 
-// Which preset is in force when. The items stand for Monday to Friday, Saturday, and Sunday with
-// the holidays; those of the recording schedule too.
+// Which preset is in force when. Here and in the recording schedule, the items stand for Monday to
+// Friday, Saturday, and Sunday with the holidays.
 struct cfgSET_CAMSCHD {
     uint64_t uVer = 0;
     SetupList<cfgSET_CAMTIME> items{};
@@ -67,7 +67,7 @@ struct cfgSET_BACKSCHD_ITEM {
     uint16_t uStartMonth = 0;
     uint16_t uStartDay = 0;
     uint16_t uStartTimeDOW = 0;  // 0 Sunday
-    utime utStartTime = 0;       // of the times only the time of day counts
+    utime utStartTime = 0;       // in all times, only the time of day counts
     uint16_t uRangeStartMonth = 0;
     uint16_t uRangeEndMonth = 0;
     uint16_t uRangeStartDay = 0;

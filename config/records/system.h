@@ -9,7 +9,7 @@ struct cfgSET_SYSTEM {
     uint64_t uVer = 0;
     uint16_t uVideFormat = 0;   // 256 NTSC, 512 PAL
     uint16_t uDbWriteType = 0;  // when the disks are full: 0 overwrites the oldest, 1 stops
-    uint8_t bUseAlarmOut = 0;   // when it stops: the alarm output below
+    uint8_t bUseAlarmOut = 0;   // switches on the alarm output below when recording stops
     uint32_t aiAlarmOutId = 0;
     uint32_t uDwellTime = 0;  // seconds that it stays on
     uint8_t bDBWUseBeep = 0;
@@ -108,8 +108,8 @@ struct cfgSET_TIMESYNCSCHD {
     uint16_t uHour = 0;
     uint16_t uMin = 0;
     uint16_t uSec = 0;
-    // Suggested when somebody puts the clock back: a ClockChangeMode. Up to version 2, the 0 says
-    // nothing: it was stored by itself.
+    // The ClockChangeMode that is suggested when somebody puts the clock back. In a record up to
+    // version 2, 0 was not chosen by anybody: it was stored by itself.
     uint16_t uOverwriteMode = 0;
     uint64_t utLastUpdateTime = 0;
     ZN_SETUP_RECORD(cfgSET_TIMESYNCSCHD)

@@ -102,7 +102,8 @@ cfgSET_EXTOUT default_external_outputs() {
 }
 
 cfgSET_CAMABILITY default_presets() {
-    // Of the five in the week plan, which lies on a dark page: teal, amber, blue, rose, green.
+    // The colours of the five presets in the week plan, chosen for a dark page: teal, amber, blue,
+    // rose, green.
     static constexpr COLORREF kColours[] = {0x8A8F3D, 0x54B3E0, 0xC89480, 0x9A7CC9, 0x6AB48E};
     return {.items = list_of(std::size(kColours), [](int i) {
                 return cfgSET_CAMABL_INFO{.szName = numbered(u"Type %d", i),
@@ -145,7 +146,7 @@ cfgSET_ARMREC default_alarm_recording() {
             })};
 }
 
-// What both kinds of watching do on an event of camera `i`.
+// What motion detection and object watch do on an event of camera `i`.
 template <class Item>
 static Item default_watch(int i, uint8_t use) {
     return {.bUse = use,
@@ -165,7 +166,8 @@ static void select_all_blocks(Zone& zone) {
     std::fill_n(zone.uMdSet, 16, 0xFFFF);  // 16 rows of 16 blocks
 }
 
-// Three groups of five for the three kinds of days. The fifth is the whole picture.
+// Each camera has three groups of five zones, for the three kinds of days. The fifth zone of a
+// group is the whole picture.
 cfgSET_MOTION default_motion() {
     return {.items = list_of(kCameras, [](int i) {
                 auto item = default_watch<cfgSET_MD_ITEM>(i, 1);
@@ -258,7 +260,7 @@ cfgSET_SYSTEM default_system() {
 }
 
 cfgSET_DDNS default_ddns() {
-    return {.szHostAddr = u"ddns.zorvane.example",  // to be replaced by the service's own
+    return {.szHostAddr = u"ddns.zorvane.example",  // the owner replaces it by a real service
             .uServerPort = kDdnsServerPort,
             .uClientPort = kDdnsClientPort,
             .uRefreshTime = kDdnsRefreshSeconds};

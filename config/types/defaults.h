@@ -1,7 +1,8 @@
-// The configuration of a recorder that has none. These are the values of a whole record that is
-// made new; what a single missing attribute reads as stands with its field.
+// The first settings of a new recorder. These are the values of a whole new record. The value of a
+// single missing attribute stands in the list of the record's fields.
 //
-// Whoever loads them gets the current version in uVer, and "" for every text that is not set here.
+// Loading a new record also gives the current version in uVer, and "" for every text that is not
+// set here.
 #pragma once
 
 #include "config/records/cameras.h"

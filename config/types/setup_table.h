@@ -7,7 +7,7 @@ namespace zn {
 
 enum SetupRowFlags : int {
     kInPlace = 1,   // saving keeps what else the element holds
-    kReplaced = 2,  // a console's image replaces the file; else it is merged into it
+    kReplaced = 2,  // a console's image replaces the file; otherwise it is merged into it
     kFixed = 4,     // its lists have an item for each input, contact or kind of day
 };
 
