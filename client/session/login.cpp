@@ -10,7 +10,8 @@ struct Codes {
     uint32_t first, last;
 };
 
-// Answers by the code of their request. Consoles have no use for the others.
+// The packets that are handed to the console, which has no use for others. An answer stands here by
+// the code of its request.
 constexpr Codes kToldToConsole[] = {
     {kPkLogin, kPkLogin},
     {kPkSwitchLoginId, kPkSwitchLoginId},
@@ -50,7 +51,8 @@ void keep_login(const ZnSessionImpl::LockedFacts& facts, const PKB_LOGIN_RSP& lo
     if (login.has_rights) facts->rights = login.rights;
 }
 
-// In one step: whoever sees that the login is over also sees how it went.
+// Changes all facts under one lock, so that whoever sees that the login is over also sees its
+// result.
 void note_login(ZnSessionImpl& transport, uint32_t result, PacketView body) {
     const auto login = read_body<PKB_LOGIN_RSP>(body);
     const auto facts = transport.facts();
@@ -69,7 +71,7 @@ void note_switch(ZnSessionImpl& transport, uint32_t result, PacketView body) {
 }  // namespace
 
 int ZnSession::Login(const char16_t* id, const char16_t* password, int rights_wanted) {
-    impl_->facts()->logging_in = true;  // the answer may be quicker than this function
+    impl_->facts()->logging_in = true;  // set first: the answer may come before SendLogin returns
     if (impl_->SendLogin(or_empty(id), or_empty(password), rights_wanted)) return 1;
     impl_->facts()->logging_in = false;
     return 0;
@@ -92,7 +94,7 @@ int ZnSession::IsLogining() { return impl_->IsLogining(); }
 int ZnSession::IsLogined() { return impl_->IsLogined(); }
 uint32_t ZnSession::GetLoginRcode() { return impl_->facts()->login_result; }
 
-// A name that was cut might be somebody else's.
+// Refuses a name that is too long for the packet: cut off, it might be somebody else's.
 int ZnSession::SwitchLoginId(const char16_t* id, int rights_wanted) {
     if (!id || or_empty(id).size() >= PKB_SWITCH_LOGIN_ID_REQ::kUserSize) return 0;
     return send(kPkSwitchLoginId, write_body(PKB_SWITCH_LOGIN_ID_REQ{id, rights_wanted != 0}));

@@ -13,14 +13,14 @@ namespace {
 
 using Body = std::optional<PacketBytes>;
 
-// A recorder ends the connection over a longer packet.
+// A recorder ends the connection when a packet is longer.
 bool can_travel(const Body& body) { return body && body->size() + sizeof(PK_HDR) <= kLargestBody; }
 
 PacketBytes range(uint64_t cameras, utime from, utime to) {
     return write_body(PKB_RANGE_REQ{cameras, from, to});
 }
 
-// Days are those of the console's zone.
+// The time zone goes along, because days are those of the console's zone.
 PacketBytes days_of(uint64_t cameras, utime from, utime to) {
     TIME_ZONE_INFORMATION zone{};
     gettimezoneinformation(&zone);
@@ -155,7 +155,7 @@ int ZnSession::SetSyncTimezone(uint32_t zone) {
 
 // --- Settings and accounts ----------------------------------------------------------------------
 
-// A stand-alone recorder tells what settings it has unasked.
+// A stand-alone recorder cannot be asked for settings; it sends those that it has by itself.
 int ZnSession::LoadSetup(uint32_t type) {
     return GetSvrType() != kServerStandAlone && send(kPkLoadSetup, write_body(type));
 }
@@ -247,7 +247,8 @@ int ZnSession::StartBackup(uint32_t address, uint32_t value, const tagBACKUP_INF
     return job && send(kPkStartBackup, write_body(PKB_START_BACKUP_REQ{address, value, *job}));
 }
 
-// With its path or password cut it would be another job.
+// Refuses a job whose texts are too long for the packet: with its path or password cut off, it
+// would be another job.
 int ZnSession::StartRemoteBackup(const PKB_REMOTE_BACKUP_REQ& job) {
     const PacketBytes body = write_body(job);
     return read_body<PKB_REMOTE_BACKUP_REQ>(body) == job && send(kPkStartRemoteBackup, body);

@@ -7,8 +7,9 @@
 namespace zn {
 namespace {
 
-// A withdrawn record keeps its address until it is asked for: a message that names it may still be
-// in a queue, and would else be taken for one that names a newer record.
+// A withdrawn record is not freed until somebody asks for it, because a message with its address
+// may still be in a queue. A newer record could otherwise get the same address, and be taken for
+// the old one.
 struct Listing {
     const ZnSession* session;
     bool withdrawn = false;

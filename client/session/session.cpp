@@ -27,7 +27,7 @@ std::unique_ptr<ZnSessionImpl> make_transport(uint32_t type, ZnSession& owner) {
     return std::make_unique<ZnSessionImpl>(owner);
 }
 
-// A login belongs to its connection.
+// Forgets the login, which belongs to the old connection.
 ZnSessionImpl& without_login(ZnSessionImpl& transport) {
     const auto facts = transport.facts();
     facts->logging_in = facts->logged_in = false;

@@ -1,10 +1,11 @@
-// A console's line to one recorder, of whatever kind: it connects, logs in, asks and is told.
+// A console's connection to one recorder of any kind: connects, logs in, sends requests, and hands
+// on what the recorder tells.
 //
 //     ZnSession session;
 //     session.SetType(kSessionRecorder);
 //     session.SetCbFunc(kSessionResponse, post_to_my_window);
-//     ConnectDvrSvr(&session, u"10.0.0.7:12000");  // then until State() is no more kConnecting
-//     LoginDvrSvr(&session, id, password);         // then until IsLogining() is 0
+//     ConnectDvrSvr(&session, u"10.0.0.7:12000");  // wait while State() is kConnecting
+//     LoginDvrSvr(&session, id, password);         // wait while IsLogining() is 1
 //     session.GetSvrInfo();                        // the answer comes to the callback
 //
 // Results are 1 and 0. One thread connects and closes; any may ask. Callbacks run on a thread of
@@ -30,7 +31,7 @@ class ZnSessionImpl;
 enum SessionType : uint32_t {
     kSessionNone = 0,
     kSessionRecorder,      // one of ours, over TCP
-    kSessionBackupFolder,  // a native backup, which answers as if it were one
+    kSessionBackupFolder,  // a native backup, which answers as a recorder does
     kSessionStandAlone,    // a recorder of the MQ family
     kSessionModule,        // whatever an outside module reaches
 };
@@ -49,9 +50,11 @@ enum ServerType : uint32_t {
 enum NetType : uint32_t { kNetLan, kNetDialUp };
 
 enum SessionCallback : uint32_t {
-    // `data` is a tagRspSpk*. Other than 0 takes it; after 0 the session frees it.
+    // `data` is a tagRspSpk*. A callback that returns anything but 0 takes the record; after 0 the
+    // session frees it.
     kSessionResponse = 1,
-    // Once for each connection. Of a recorder of ours also after Close and a failed ConnectAsync.
+    // The connection has ended. Comes once for each. With kSessionRecorder, it also comes after
+    // Close and after a failed ConnectAsync.
     kSessionEnded = 2,
 };
 using SessionCbFunc = int (*)(const ipkey& recorder, Param data, Param session);
@@ -63,7 +66,7 @@ class ZnSession {
     ZnSession(const ZnSession&) = delete;
     ZnSession& operator=(const ZnSession&) = delete;
 
-    // Closes, and starts over: properties and callbacks are as at first.
+    // Closes the connection, and sets properties and callbacks back to their first values.
     void SetType(uint32_t type);
     uint32_t GetType() const { return type_; }
     int IsType(uint32_t type) const { return type == type_; }
@@ -76,7 +79,7 @@ class ZnSession {
     int Connect(const char16_t* address, int64_t timeout_ms);
     int SetSocket(int socket);
     int IsConnected();  // from the connect to Close, also when the other end has gone
-    // Settings and accounts that wait to be saved are sent first, other requests are dropped.
+    // First sends settings and accounts that wait to be saved, and drops other requests.
     void Close();
     int GetLayoutCount();  // the division of the screen that suits the recorder
 
@@ -101,7 +104,8 @@ class ZnSession {
     int SetPms(const Bitmask256& rights);
     Param GetUserData() const;
     void SetUserData(Param data);
-    // What the login says of this program; a 0 stands for its own value.
+    // What the login tells about this program. A 0 stands for the value that the program has
+    // itself.
     void SetAppDesc(uint32_t oem, uint16_t project, uint16_t edition, uint16_t application);
     // Only for kSessionModule with kServerModule.
     void SetModuleBase(IModuleBase* module);
@@ -126,7 +130,8 @@ class ZnSession {
     int Logout();
     int LogoutSync();  // also forgets the rights
 
-    // --- Requests. 1 when it is on its way; packets/codes.h tells what the callback then gets.
+    // --- Requests. They return 1 when the request is on its way; packets/codes.h tells what the
+    // callback then gets.
     int SendPing();
     int SendPingAns();
     int GetSvrInfo();
@@ -201,7 +206,7 @@ class ZnSession {
     int GetSyncDateTimeZone(PKB_GET_DTZ_RSP* clock);
     int SetSyncDateTime(utime time, uint16_t mode);
     int SetSyncTimezone(uint32_t zone);
-    // `size` is what LoadFromMemory answers.
+    // `size` receives what LoadFromMemory returns.
     int LoadSyncSetup(uint32_t type, uint32_t& size, void* record);
     int LoadSyncSetupPanelDispInfo(int32_t panel, uint32_t& size, void* record);
     int SaveSyncSetup(uint32_t type, uint32_t unused, const void* record);

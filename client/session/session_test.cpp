@@ -27,7 +27,7 @@ class Session : public testing::Test {
         line_limits = {};
     }
 
-    // The call's result when it is answered so.
+    // Answers the request that `call` sends, and gives the result of `call`.
     int answered(const std::function<int()>& call, const PacketBytes& body, uint32_t result = 0) {
         auto outcome = std::async(std::launch::async, call);
         peer.answer(peer.request().code, body, result);
@@ -207,7 +207,8 @@ TEST_F(Session, GivesEachCallItsOwnAnswer) {
         peer.request();
     };
 
-    // A late answer goes to nobody, and the console's stays the console's.
+    // An answer that comes too late for its call goes to nobody, and the answer to the console's
+    // own request still goes to the console.
     give_up();
     console.GetSvrVer();
     peer.request();
@@ -217,7 +218,7 @@ TEST_F(Session, GivesEachCallItsOwnAnswer) {
     EXPECT_TRUE(outcome.get() && version.major == 3);
     EXPECT_EQ(console.next().body, version_of(2));
 
-    // One that never comes does not cost all later ones.
+    // An answer that never comes does not spoil all later ones.
     give_up();
     EXPECT_EQ(answered([&] { return console.StopSyncVip(); }, {}), 1);
     EXPECT_TRUE(answered(get_version, version_of(4)) && version.major == 4);
@@ -352,7 +353,8 @@ exec sleep 600
     EXPECT_EQ(calls, "555 dialclerk 5829\n");
 }
 
-// Every call that reads its answer gets a true one with damage, among unasked nonsense.
+// Every call that reads its answer gets a true answer with damage in it, between packets that
+// nobody asked for.
 TEST_F(Session, SurvivesAHostileRecorder) {
     peer.connect(console);
     cfgSET_CAMERA cameras;

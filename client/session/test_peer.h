@@ -36,7 +36,7 @@ struct Packet {
     }
 };
 
-// A session with a console that takes all that it is told.
+// A session whose callbacks take everything that comes.
 class Console : public ZnSession {
  public:
     explicit Console(uint32_t type) {
@@ -58,7 +58,7 @@ class Console : public ZnSession {
         packets_.pop_front();
         return first;
     }
-    // Passes over the others.
+    // The next packet with this code. Passes over others.
     Packet next(uint32_t code) {
         for (;;) {
             Packet packet = next();
@@ -116,7 +116,7 @@ class Peer {
             if (sent > 0) bytes = bytes.subspan(sent);
         }
     }
-    // Fewer when the other end has closed.
+    // Gives fewer bytes when the other end has closed.
     PacketBytes read(size_t count) const {
         PacketBytes bytes(count);
         size_t filled = 0;
@@ -129,7 +129,7 @@ class Peer {
         return bytes;
     }
 
-    // As a recorder of ours.
+    // Reads a request, as a recorder of ours does.
     Packet request() const {
         const auto header = read_body<PK_HDR>(read(sizeof(PK_HDR)));
         return header ? Packet{header->code, 0, read(header->body_length)} : Packet{~0u, 0, {}};

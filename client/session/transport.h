@@ -1,5 +1,5 @@
-// What stands behind a ZnSession: the facts that all kinds of recorders have, and the operations in
-// which they differ. The base itself is the transport that reaches nobody.
+// The part of a ZnSession that depends on the kind of recorder: the facts that all kinds have, and
+// the operations in which they differ. The base class itself is the transport that reaches nobody.
 #pragma once
 
 #include <chrono>
@@ -72,13 +72,13 @@ class ZnSessionImpl {
     std::optional<PacketBytes> login_body(std::u16string_view id, std::u16string_view password,
                                           bool rights_wanted);
 
-    // To the session, from a thread of the transport that holds no lock.
+    // Hands a packet to the session. Called on a thread of the transport that holds no lock.
     void deliver(uint32_t code, PacketView body, uint32_t result = kResultOk);
     void tell_end() { owner_.onDisconnected(); }
 
  protected:
     void set_peer(std::u16string host, uint32_t address, uint32_t port);
-    // Of a dotted address with a port of up to 32 bits.
+    // Takes a dotted address with a port of up to 32 bits.
     bool set_peer(const char16_t* text);
 
  private:
@@ -88,7 +88,7 @@ class ZnSessionImpl {
 };
 
 std::u16string host_text(uint32_t address, uint32_t port);
-// A settings record as it travels.
+// The image in which a settings record travels.
 std::optional<PacketBytes> setup_image(uint32_t type, const void* record);
 
 }  // namespace zn

@@ -16,9 +16,10 @@ class SvrAdapter {
  public:
     virtual ~SvrAdapter() = default;
 
-    // One of each kind: live, playback, query, backup. 0 when its kind is taken.
+    // Adds a source, of which there can be one of each kind: live, playback, query, backup. Returns
+    // 0 when there is one already.
     int AddMdSrc(MdSrc* source);
-    // Before the source goes. Waits while it is in use.
+    // Called before a source is deleted. Waits while it is in use.
     void RemMdSrc(const MdSrc* source);
     // Lends the source of a kind, which stays until `use` returns. False when there is none.
     bool UseMdSrc(shstype kind, const std::function<void(MdSrc&)>& use);
@@ -28,14 +29,14 @@ class SvrAdapter {
     std::map<shstype, MdSrc*> sources_;
 };
 
-// An adapter lives until it is removed and the last who found it has let go.
+// An adapter lives until it is removed and nobody uses it any more.
 class SvrAdapterRegistry {
  public:
     static SvrAdapterRegistry& GetInstance();
 
     int AddSvr(const ipkey& key, std::shared_ptr<SvrAdapter> adapter);  // 0 when the key is taken
     std::shared_ptr<SvrAdapter> FindSvr(const ipkey& key);
-    // Whatever key it has: a session's port may have changed since.
+    // Finds the adapter itself and not its key, because the session's port may have changed since.
     void RemoveSvr(const SvrAdapter* adapter);
 
  private:

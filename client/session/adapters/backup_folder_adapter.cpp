@@ -12,7 +12,7 @@ namespace {
 
 constexpr uint16_t kVideoFormat = 0x100;
 
-// Whoever may open the folder may see all that is in it.
+// Accepts everybody, because whoever may open the folder may see all that is in it.
 std::optional<PacketBytes> login(PacketView body) {
     const auto request = read_body<PKB_LOGIN_REQ>(body);
     if (!request) return std::nullopt;
@@ -21,7 +21,7 @@ std::optional<PacketBytes> login(PacketView body) {
     return write_body(answer);
 }
 
-// The same time by the clock, so many days later.
+// The same time of day, `days` days later.
 utime days_later(utime time, int days) {
     const utime local = utime_to_localutime(time);
     if (days) localutime_to_utime(local + days * kDay, time);
@@ -48,7 +48,7 @@ std::optional<PacketBytes> ZnbSvrAdapter::server_info() {
     info.protocol = kProtocolVersion;
     info.name = u"Zorvane";
     info.video_format = kVideoFormat;
-    // As many as a board has: 4, 8, 16 or 32, and never fewer than hold the last recorded one.
+    // As many cameras as a board can have (4, 8, 16 or 32), and enough for the last recorded one.
     const uint32_t count = std::max<uint32_t>(std::bit_floor(GetLayoutCountByBakZnbr()),
                                               std::bit_ceil<uint32_t>(std::bit_width(recorded)));
     for (uint32_t camera = 0; camera < count; ++camera) {
@@ -64,7 +64,7 @@ PacketBytes ZnbSvrAdapter::timeline(const PKB_RANGE_REQ& range) {
         if (!(range.cameras >> camera & 1)) continue;
         PKB_TIMELINE_RSP::Camera line{camera, {}};
         for (const tagEXTTLItem& item : GetTmlnInfo(camera, range.from, range.to)) {
-            if (item.end < range.from || item.start > range.to) continue;  // those around it
+            if (item.end < range.from || item.start > range.to) continue;  // beside the range
             line.spans.push_back({item.start, item.end, {{item.kind, item.sources}}});
         }
         if (!line.spans.empty()) answer.cameras.push_back(std::move(line));
@@ -72,7 +72,7 @@ PacketBytes ZnbSvrAdapter::timeline(const PKB_RANGE_REQ& range) {
     return answer.cameras.empty() ? write_body(uint32_t{0}) : write_body(answer);
 }
 
-// Of all cameras, whichever were asked for. Each one's timeline is read only once.
+// The days of all cameras, whichever were asked for. Reads each camera's timeline only once.
 PacketBytes ZnbSvrAdapter::recorded_days(const PKB_RANGE_REQ& range) {
     PKB_REC_DAY_RSP answer{range};
     const int count = std::ssize(answer.days);

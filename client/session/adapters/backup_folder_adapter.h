@@ -1,4 +1,5 @@
-// A native backup that plays the recorder: it answers the few requests that make sense for it.
+// Lets a native backup stand in for a recorder: answers the few requests that make sense for a
+// backup.
 #pragma once
 
 #include "client/media/backup/native/native_reader.h"

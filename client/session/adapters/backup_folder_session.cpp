@@ -34,7 +34,7 @@ void BackupFolderSession::Close() {
     }
     changed_.notify_all();
     SvrAdapterRegistry::GetInstance().RemoveSvr(closed.get());
-    // From a callback the join is left to the next close.
+    // A callback runs on this very thread, which cannot join itself. Then the next Close does.
     if (deliverer_.joinable() && deliverer_.get_id() != std::this_thread::get_id()) {
         deliverer_.join();
     }
@@ -53,7 +53,8 @@ std::optional<SessionAnswer> BackupFolderSession::Call(uint32_t code, PacketView
     return SessionAnswer{kResultOk, std::move(*answer)};
 }
 
-// What a backup cannot answer counts as sent, as with a recorder that does not know a code.
+// A request that a backup cannot answer counts as sent, as with a recorder that does not know its
+// code.
 bool BackupFolderSession::SendRequest(uint32_t code, PacketView body) {
     auto answer = Call(code, body, {});
     const std::lock_guard guard(mutex_);

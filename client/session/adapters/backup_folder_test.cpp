@@ -36,7 +36,8 @@ class BackupFolder : public testing::Test {
     }
     static utime at(int second) { return kNoon + second * kSecond; }
 
-    // Up to the block that ends a request: "camera:second", a for sound, ! for the last one.
+    // The blocks up to the one that ends a request, each as "camera:second", with "a" before sound
+    // and "!" behind the last one.
     std::string delivered(MdSrc& from) {
         std::string blocks;
         const auto is_done = [&] {
@@ -139,7 +140,7 @@ TEST_F(BackupFolder, ReadsAheadOnlySoFarAndForEachSourceAlone) {
     EXPECT_EQ(delivered(search), "4:4 4:5!");
     EXPECT_EQ(delivered(source), "4:0 4:1 4:2 4:3 4:4 4:5 4:6 4:7!");
 
-    // Neither a new request nor the end waits for room.
+    // Neither a new request nor the end of a source waits until there is room.
     source.Start(0x10, at(0) + kDay, at(7) + kDay, kStrmForward, -1);
     int count = 0;
     EXPECT_TRUE(eventually([&] { return source.WaitStream(count); }) && count <= 3);

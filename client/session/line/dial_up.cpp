@@ -20,7 +20,8 @@ password 5829
 number 738
 )";
 
-// Its words are not shown: one may be the password.
+// Checks a line. A message about a wrong one does not show its words, because one may be the
+// password.
 platform::OwnerLine read_line(const std::string& line) {
     const std::vector<std::string> words = platform::words_of(line);
     const bool known = words[0] == "user" || words[0] == "password" || words[0] == "number";

@@ -1,4 +1,5 @@
-// The telephone line to a recorder that has no network. It stays up until this object goes.
+// Dials a recorder that is reached by telephone. The line stays up for as long as this object
+// lives.
 #pragma once
 
 #include <string>
@@ -9,8 +10,8 @@ namespace zn {
 
 class DialUp {
  public:
-    // Dials unless the line is up, and waits for it. User, password and the number to dial without
-    // one are in the file "dialup-login" of the root.
+    // Dials unless the line is up, and waits for it. The file "dialup-login" of the root has the
+    // user, the password, and the number for a recorder without one.
     bool bring_up(const std::u16string& number);
 
  private:

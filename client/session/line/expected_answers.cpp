@@ -32,7 +32,8 @@ bool ExpectedAnswers::take(uint32_t code, uint32_t result, PacketView body) {
         *caller = {false, SessionAnswer{result, {body.begin(), body.end()}}};
         answered_.notify_all();
     }
-    // Requests that were passed over will never be answered, and must not claim a later answer.
+    // Also forgets the requests before this one for which no call() waits: they will never be
+    // answered, and must not claim a later answer.
     const auto is_over = [](const Expected& item) { return !item.caller || !item.caller->waiting; };
     expected_.erase(std::remove_if(expected_.begin(), found + 1, is_over), found + 1);
     return caller != nullptr;

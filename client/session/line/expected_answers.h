@@ -1,5 +1,5 @@
-// Tells whose an answer is. Packets carry no number of their request, but a recorder answers in the
-// order in which it is asked: so the requests are remembered in that order.
+// Tells to which request an answer belongs. Packets do not say it, but a recorder answers in the
+// order in which it is asked. So requests are remembered in that order.
 #pragma once
 
 #include <condition_variable>
@@ -12,15 +12,16 @@ namespace zn {
 
 class ExpectedAnswers {
  public:
-    // Queues the request; it runs under the lock, so that both orders are one.
+    // Queues the request for sending. Called under the lock, so that requests are remembered in the
+    // order in which they are sent.
     using Send = std::function<bool()>;
 
-    // The answer will be left to the console.
+    // Sends a request whose answer is left to the console.
     bool send(uint32_t request, const Send& send);
-    // Waits for the answer. One that comes too late goes to nobody.
+    // Sends a request and waits for its answer. An answer that comes too late goes to nobody.
     std::optional<SessionAnswer> call(uint32_t request, const Send& send,
                                       std::chrono::milliseconds limit);
-    // True when the answer was a caller's.
+    // Takes an answer that has come. True when it belongs to a call().
     bool take(uint32_t code, uint32_t result, PacketView body);
     // The connection is over: all who wait give up.
     void fail_all();
@@ -32,10 +33,10 @@ class ExpectedAnswers {
     };
     struct Expected {
         uint32_t code;
-        std::shared_ptr<Caller> caller;  // null: the console's
+        std::shared_ptr<Caller> caller;  // null when the answer is left to the console
     };
 
-    std::mutex mutex_;  // guards the list and its callers; taken before the line's
+    std::mutex mutex_;  // guards the list and its callers; taken before the lock of the line
     std::condition_variable answered_;
     std::deque<Expected> expected_;
 };

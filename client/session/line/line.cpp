@@ -17,7 +17,8 @@ using namespace std::chrono_literals;
 enum ConnectState { kUnderWay, kDone };  // of sock_async_stat
 
 constexpr auto kLongestConnect = 24h;
-// The system has no signal for "all that was sent is acknowledged".
+// How often a closing line looks whether all that was sent is acknowledged, because the system has
+// no signal for it.
 constexpr auto kFlushLook = 2ms;
 constexpr size_t kReadBlock = 64 * 1024;
 
@@ -99,7 +100,8 @@ bool Line::serve(short events) {
     if (stage_ == Stage::kConnecting) return !is_closing() && follow_connect();
     const bool readable = events & (POLLIN | POLLHUP | POLLERR | POLLNVAL);
     if (readable && !read()) return false;
-    // Or a close would wait for whatever is written later, too.
+    // Notes at once when all is acknowledged. Otherwise a close would also wait for packets that
+    // are written later.
     if (owes_delivery_ && is_acknowledged(socket_)) owes_delivery_ = false;
     if (!write()) return false;
     if (is_closing()) return !is_flushed();
@@ -127,7 +129,8 @@ void Line::opened() {
     stage_ = Stage::kOpen;
 }
 
-// Only this thread takes packets out, so the first stays in its place while the lock is free.
+// The next packet to write. It stays in its place without the lock, because only this thread takes
+// packets out.
 Line::Outgoing* Line::next_packet() {
     const std::lock_guard guard(mutex_);
     for (; !queue_.empty(); queue_.pop_front()) {
@@ -142,7 +145,8 @@ bool Line::write() {
     while (Outgoing* packet = next_packet()) {
         const PacketView rest = PacketView(packet->bytes).subspan(packet->sent);
         const int sent = sock_send(socket_, rest.data(), static_cast<int>(rest.size()));
-        // A peer that has gone may have told why: the line lives until that is read.
+        // A peer that has closed may have sent the reason before, so the line lives until that is
+        // read.
         if (sent <= 0) return sent == 0 || has_unread_bytes(socket_);
         packet->sent += sent;
         owes_delivery_ |= packet->must_arrive;
@@ -181,8 +185,9 @@ bool Line::is_closing() {
     return close_deadline_.has_value();
 }
 
-// Written is not enough: a socket that is closed while the peer still talks is reset, and forgets
-// what it had yet to send.
+// Whether the line can end: all packets that must arrive were acknowledged, or time is up. Written
+// is not enough, because the system resets a socket that is closed while the peer still sends, and
+// then drops what it had yet to send.
 bool Line::is_flushed() {
     const std::lock_guard guard(mutex_);
     if (Clock::now() >= *close_deadline_) return true;

@@ -43,22 +43,24 @@ class Line : public std::enable_shared_from_this<Line> {
     // Begins to connect; null when that fails at once.
     static std::shared_ptr<Line> connect(const SockAddr& address, int64_t timeout_ms,
                                          LineUser& user);
-    // Owns the socket, which is connected or has until `connect_ms` to be.
+    // Owns the socket. Without `connect_ms`, it is connected already; otherwise it has that long to
+    // connect.
     Line(int socket, LineUser& user, std::optional<int64_t> connect_ms);
     ~Line();
     bool start();  // false when there is no thread for it
 
     Stage stage() const { return stage_; }
-    // False when the line has ended or is being closed. What must arrive outlives a close.
+    // False when the line has ended or is being closed. A packet that must arrive is still sent
+    // during a close.
     bool send(PacketBytes packet, bool must_arrive = false);
-    // Waits until the user is called no more. The receiver thread cannot wait for itself: it gets
-    // false, and the line ends soon after.
+    // Closes the line, and waits until the user is called no more. The receiver thread cannot wait
+    // for itself: it gets false, and the line ends soon after.
     bool close();
 
     // --- For the receiver thread
     pollfd wanted();
     Clock::time_point deadline();
-    // Does what can be done now; false when the line is over.
+    // Reads and writes what is possible without waiting; false when the line is over.
     bool serve(short events);
     void end();
     void let_go();
@@ -83,7 +85,7 @@ class Line : public std::enable_shared_from_this<Line> {
     LineUser& user_;
     std::atomic<Stage> stage_ = Stage::kConnecting;
 
-    // The receiver thread's own.
+    // Used only by the receiver thread.
     Clock::time_point connect_deadline_, last_activity_, last_byte_;
     PacketBytes inbox_;
     bool owes_delivery_ = false;  // something that must arrive was written

@@ -11,7 +11,7 @@ class Line;
 
 class Receiver {
  public:
-    // Gives the line to a thread that has room, or to a new one; null when there is none to be had.
+    // Gives the line to a thread that has room, or to a new one; null when no new one can be made.
     static std::shared_ptr<Receiver> serve(std::shared_ptr<Line> line);
     // Joins the threads that have let go of their last line.
     static void join_finished();
@@ -30,7 +30,7 @@ class Receiver {
 
     const int wake_fd_;
     std::thread thread_;
-    std::vector<std::shared_ptr<Line>> lines_;  // guarded by the pool's lock; empty for good
+    std::vector<std::shared_ptr<Line>> lines_;  // guarded by the pool's lock; once empty, stays so
 };
 
 }  // namespace zn

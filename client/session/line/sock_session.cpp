@@ -5,7 +5,8 @@
 namespace zn {
 namespace {
 
-// What a user has saved is not lost because the console closes a moment later.
+// Whether the request is sent even when the console closes a moment later, so that nothing is lost
+// that a user has saved.
 bool must_arrive(uint32_t code) {
     return code == kPkSaveSetup || code == kPkSetAccount || code == kPkChgVidAdj;
 }

@@ -37,7 +37,7 @@ class ZnSockSession final : public ZnSessionImpl, public LineUser {
 
     std::optional<DialUp> dial_up_;
     ExpectedAnswers answers_;
-    std::atomic<bool> has_state_ = false;  // ConnectAsync has made the line
+    std::atomic<bool> has_state_ = false;  // whether ConnectAsync has made the line
     std::mutex line_mutex_;                // guards the pointer
     std::shared_ptr<Line> line_;
 };

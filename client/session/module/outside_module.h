@@ -6,7 +6,7 @@
 
 namespace zn {
 
-// The session's; the module may call it from any thread.
+// What the module reports to the session. It may call these from any thread.
 class IModuleEvents {
  public:
     static constexpr int kDisconnected = 13;
@@ -26,10 +26,11 @@ struct ModuleConnectRecord {
     uint32_t port;
     char16_t user[128], password[128];
     uint32_t thirty;
-    void* session;  // tells one from another, no more
+    void* session;  // only tells one session from another
 };
 
-// The order of the operations is the module's table; the suite calls the named ones only.
+// The functions stand in the order of the module's own table. The suite calls only those with real
+// names.
 class IModuleConnection {
  public:
     virtual void First() {}

@@ -32,7 +32,8 @@ constexpr ZNGUID kCodec{
     0x0FC2E8CE, 0xA4DB, 0x496B, {0xAA, 0x8B, 0x37, 0x62, 0xA2, 0x65, 0x0F, 0x87}};
 
 constexpr utime kSlot = 5 * kSecond;
-// By the recorder's kinds of recording; of several in one slot the last in this list counts.
+// Our kinds of recording, in the order of the recorder's numbers. When one slot has several, the
+// last one in this list counts.
 constexpr uint32_t kSpanKinds[] = {kRecContinuous, kRecMotion, kRecAlarm | kRecPrealarm, kRecAlarm};
 
 std::string_view text_at(PacketView block, size_t offset, size_t size) {
@@ -45,7 +46,7 @@ std::u16string camera_name(PacketView block, uint32_t camera) {
     return platform::to_utf16(text_at(block, kFirstName + camera * kNameSize, kNameSize));
 }
 
-// Five seconds of the timeline.
+// Five seconds of the timeline, for all channels.
 struct Slot {
     struct Entry {
         uint8_t channel, kind, unused[2];
@@ -59,7 +60,7 @@ struct Slot {
         for (auto& group : groups) f.counted<uint16_t>(group);
     }
 
-    // 0 without a recording.
+    // The kind of recording of a channel; 0 without a recording.
     uint32_t span_kind(uint32_t channel) const {
         int highest = -1;
         for (const auto& group : groups) {

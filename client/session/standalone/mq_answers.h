@@ -1,5 +1,5 @@
-// A stand-alone recorder's answers in the form that consoles know from a recorder of ours. None for
-// what does not fit.
+// Turns a stand-alone recorder's answers into those that consoles know from a recorder of ours. An
+// answer that does not fit gives none.
 #pragma once
 
 #include "client/session/standalone/mq_protocol.h"
@@ -12,9 +12,9 @@ namespace zn::mq {
 
 // With all rights but those to what such a recorder cannot do.
 PKB_LOGIN_RSP accepted_login();
-// None too for a model that is not known.
+// Also none for an unknown model.
 std::optional<PKB_SVR_INFO_RSP> server_info(PacketView model_block, const std::u16string& name);
-bool is_whole_block(uint32_t block, size_t length);  // of the two below
+bool is_whole_block(uint32_t block, size_t length);  // for the blocks below
 std::optional<PKB_GET_CFG_RSP> camera_setup(PacketView camera_block, PacketView picture_block);
 std::optional<PKB_TIMELINE_RSP> timeline(PacketView answer);
 STREAMHDR picture_header(const PictureHead& picture, size_t length, strmdir direction);

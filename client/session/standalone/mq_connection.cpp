@@ -77,7 +77,8 @@ bool MqSvrConn::GetSvrInfo() {
     return send(mq::block_request(mq::kModelBlock));
 }
 
-// The cameras' settings follow the server information unasked, once.
+// Also sends the cameras' settings once after the server information, although the console has not
+// asked for them.
 void MqSvrConn::on_block(PacketView body) {
     auto answer = read_body<mq::BlockAnswer>(body);
     if (!answer) return;
@@ -191,7 +192,7 @@ void MqSvrConn::on_days(const mq::DatabaseAnswer& answer) {
 
 // --- Pictures -----------------------------------------------------------------------------------
 
-// True when the source has room for more.
+// Gives a picture to the source of this kind. True when the source has room for more.
 bool MqSvrConn::push(shstype kind, int32_t channel, const STREAMHDR& header, const uint8_t* data) {
     bool room = false;
     UseMdSrc(kind, [&](MdSrc& registered) {

@@ -1,6 +1,6 @@
-// The line to a stand-alone recorder. It turns the session's requests into that recorder's, and
-// the answers back; pictures go to the sources that have registered. Results are true when the
-// request is on its way.
+// The connection to a stand-alone recorder. Turns the session's requests into those of that
+// recorder, and its answers back. Pictures go to the sources that have registered. Functions return
+// true when the request is on its way.
 #pragma once
 
 #include <deque>
@@ -14,7 +14,7 @@ namespace zn {
 
 class MqSvrConn final : public SvrAdapter, public LineUser {
  public:
-    // Begins to connect. The session is told of answers until Close has returned true.
+    // Begins to connect. The session gets answers until Close has returned true.
     MqSvrConn(ZnSessionImpl& session, const SockAddr& address, int64_t timeout_ms);
     bool Start() { return line_ && line_->start(); }
     bool Close() { return !line_ || line_->close(); }
@@ -31,12 +31,13 @@ class MqSvrConn final : public SvrAdapter, public LineUser {
     bool StartSearch(uint64_t channels, utime from, utime to, strmdir direction);
     bool StopSearch();
     void ForgetSearch();    // its pictures are dropped from now on
-    void ContinueSearch();  // when it has paused because its source was full
+    void ContinueSearch();  // goes on with a search that has paused because its source was full
 
  private:
     struct Question {
         PacketBytes packet;
-        std::optional<PKB_RANGE_REQ> days;  // the answer to it does not say what was asked
+        // Kept for a question about days, because its answer does not say what was asked.
+        std::optional<PKB_RANGE_REQ> days;
     };
     enum class Database { kClosed, kOpening, kAnswered };
     enum class Search { kNone, kStarting, kFetching, kPaused };
@@ -67,11 +68,12 @@ class MqSvrConn final : public SvrAdapter, public LineUser {
     ZnSessionImpl& session_;
     const std::shared_ptr<Line> line_;  // null when connecting failed at once
 
-    // The receiver thread's own.
+    // Used only by the receiver thread.
     std::map<uint32_t, PacketBytes> blocks_;
     bool model_known_ = false, cameras_told_ = false;
 
-    // Guards the rest. Taken before those of the sources and the line; not held for the session.
+    // Guards the rest. Taken before the locks of the sources and of the line, and not held while
+    // the session is called.
     std::mutex mutex_;
     std::u16string site_;
     bool info_wanted_ = false;

@@ -40,10 +40,10 @@ enum Block : uint32_t { kPictureBlock = 0, kCameraBlock = 10, kModelBlock = 15 }
 constexpr uint32_t kChannels = 16;
 constexpr uint64_t kAllChannels = 0xFFFF;
 
-// Its times count from year 1; year 0 has 366 days.
+// The recorder's times count from the year 1, ours from the year 0, which has 366 days.
 constexpr utime kEpoch = 366 * kDay;
 constexpr int64_t to_mq_time(utime time) { return time - kEpoch; }
-utime from_mq_time(int64_t time);  // held within the years 1 to 5000
+utime from_mq_time(int64_t time);  // limits it to the years 1 to 5000
 
 // --- Whole requests
 
@@ -137,7 +137,7 @@ struct BlockAnswer {
 constexpr uint32_t kChannelStates = 4098;
 
 struct StatusAnswer {
-    uint16_t channels = 0;  // a bit each
+    uint16_t channels = 0;  // one bit for each
 
     void fields(Fields& f) {
         uint32_t subject = kChannelStates;

@@ -1,4 +1,5 @@
-// The transport to a stand-alone recorder. It knows the login and four requests, none that waits.
+// The transport to a stand-alone recorder. It knows the login and four requests, none of which can
+// wait for its answer.
 #pragma once
 
 #include "client/session/transport.h"
@@ -12,7 +13,7 @@ class MqSession final : public ZnSessionImpl {
     using ZnSessionImpl::ZnSessionImpl;
 
     uint32_t State() override;
-    // 1 also when the connect fails at once: State tells.
+    // Returns 1 even when the connection fails at once; State tells that.
     int ConnectAsync(const char16_t* address, int64_t timeout_ms) override;
     void Close() override;
     bool SendLogin(std::u16string_view id, std::u16string_view password, bool) override;

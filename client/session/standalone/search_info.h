@@ -35,7 +35,7 @@ class CEventSelect {
     CEventSelect operator&(CEventSelect other) const { return other &= *this; }
 
     int32_t GetBufferSize() const { return sizeof words_; }
-    // `length`: the room in the buffer, then what was used of it.
+    // `length` is the room in the buffer, and receives the bytes that were used.
     int FillBuffer(uint8_t* buffer, int32_t& length) const;
     int FromBuffer(const uint8_t* buffer, int32_t length);
 
@@ -77,7 +77,7 @@ class CDBSearchInfo {
     int SetChannel(int32_t channel, int on);  // the channels are the set of slot 0
     CEventSelect* GetEvents(int32_t slot);    // null without one
 
-    // Only kept.
+    // Only stores the callbacks; nothing here calls them.
     int SetCallback(ReadCallback read, AbortCallback abort, void* parameter);
     ReadCallback GetReadCallbackProc() const { return read_; }
     AbortCallback GetAbortCallbackProc() const { return abort_; }

@@ -34,7 +34,7 @@ PacketBytes block(uint32_t number, uint32_t size) {
     return body;
 }
 
-// Live or played, with `length` bytes.
+// A live or played picture of `length` bytes, which begin at `data_at`.
 PacketBytes picture(size_t data_at, uint8_t channel, int64_t time, uint32_t length) {
     PacketBytes body = database(103, 0, data_at + length);
     body[23] = channel, body[32] = 1;
@@ -43,7 +43,7 @@ PacketBytes picture(size_t data_at, uint8_t channel, int64_t time, uint32_t leng
     return body;
 }
 
-// Slots of channel 2: seconds after the moment, and the kind.
+// A timeline with slots of channel 2, each with its seconds after kMoment and its kind.
 PacketBytes timeline(std::initializer_list<std::pair<int, uint8_t>> slots) {
     PacketBytes body = database(301, slots.size());
     for (const auto& [second, kind] : slots) {
@@ -70,7 +70,8 @@ class StandAlone : public testing::Test {
     void say(uint32_t command, const PacketBytes& body) {
         peer.write(bytes_of(0x10000000u, 16u, uint32_t(body.size()), command, body));
     }
-    // All that was said before is handled, and nothing was asked meanwhile.
+    // Waits until the session has handled all that was said, and checks that it has asked nothing
+    // meanwhile.
     void catch_up() {
         peer.write(bytes_of(0x20000000u, 16u, 0u, 77u));
         ASSERT_EQ(peer.read(16), bytes_of(1u, 16u, 0u, 77u));
@@ -198,7 +199,7 @@ TEST_F(StandAlone, PlaysNoFasterThanItsPicturesAreTaken) {
     ASSERT_TRUE(source.Start(0b101000, kMoment, kMoment + 40, kStrmForward, -1));
     EXPECT_EQ(asked(3948), bytes_of(1 | 101 << 16, 0u, 0u, 60u, 0x15u, 0u, kMqMoment, 0u, 0u, 0u,
                                     0x28u, PacketBytes(28, 0)));
-    say(3948, picture(80, 3, 1, 10));  // of a search before
+    say(3948, picture(80, 3, 1, 10));  // still belongs to an earlier search
     say(3948, database(101));
     EXPECT_EQ(asked_of_database(), 103);
     say(3948, picture(80, 3, kMqMoment, 4'000'000));
