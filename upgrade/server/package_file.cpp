@@ -11,7 +11,7 @@
 namespace zn {
 namespace {
 
-constexpr uint64_t kLastRoom = 64 << 20;  // always left free on the drive, as the log does
+constexpr uint64_t kLastRoom = 64 << 20;  // a package leaves this free on the drive, as logs do
 
 bool has_room(const std::string& path, uint32_t size) {
     const char16_t letter = platform::drive_of(path);

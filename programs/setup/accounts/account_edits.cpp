@@ -11,7 +11,7 @@ namespace {
 template <class Record>
 using Records = typename EditedList<Record>::Records;
 
-// Lists travel as maps whose records belong to whoever has asked for them.
+// SetupLine takes and gives lists as maps. Whoever fetches one deletes its records.
 template <class Record>
 using Map = std::map<std::u16string, Record*>;
 
@@ -83,7 +83,7 @@ bool AccountEdits::save(int last) {
     if (!old_groups || !old_users) return false;
 
     const auto moves = groups.moves();
-    Records<ZNUSER> followed = *old_users;  // also whoever has joined a renamed group meanwhile
+    Records<ZNUSER> followed = *old_users;  // also users who have joined a renamed group meanwhile
     for (auto& [name, user] : followed) {
         if (const auto move = moves.find(user.group); move != moves.end())
             put_into_group(user, move->second);

@@ -11,12 +11,12 @@ using AccountText = char16_t[256];
 
 void show_account_text(const SkinEngine& panel, ControlId edit, const AccountText& text);
 std::u16string typed_text(const SkinEngine& panel, ControlId edit);
-// A new name without the blanks around it, which nobody would see at the login.
+// The typed name. A new one loses the blanks around it, which nobody would see at the login.
 std::u16string typed_name(const SkinEngine& panel, ControlId edit, const std::u16string& now);
-// What was not changed stays as it is in every byte.
+// Changes nothing in `text`, not even behind its end, when the edit shows the same text.
 void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& text);
 
-// The groups behind an empty entry, with that one chosen.
+// Fills the box with an empty entry and the groups, and chooses one.
 void fill_groups(const SkinEngine& panel, ControlId box, const AccountEdits& edits,
                  const std::u16string& chosen);
 

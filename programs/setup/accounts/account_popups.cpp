@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-// Null when the name can be taken.
+// Why the account cannot be added; null when it can.
 template <class Record>
 const char16_t* add_refusal(EditedList<Record>& list, const Record& record) {
     if (!*record.name) return u"IDS_NAME_EMPTY";

@@ -1,5 +1,6 @@
-// The popups for a new group and a new user. What was typed is theirs until they have ended with
-// IDOK, since the page may be gone by then; `edits` only tells which names are free.
+// The popups for a new group and a new user. They keep what was typed, and the page takes it after
+// IDOK, because the page may be gone by then. Their copy of the edits only tells which names are
+// free.
 #pragma once
 
 #include "app/common/shared/panel_basics.h"

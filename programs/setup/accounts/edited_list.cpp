@@ -42,7 +42,7 @@ void put_changes(ZNUSER& into, const ZNUSER& before, const ZNUSER& now) {
     }
 }
 
-// Logins take the guest's name for him in capitals, too.
+// Whatever the case, because a login with the guest's name in capitals is the guest's, too.
 bool is_guest(const ZNUSER&, const std::u16string& name) {
     return ZnStringW(name.c_str()).compare_nocase(shared_keys().guest_login) == 0;
 }
@@ -139,7 +139,7 @@ auto EditedList<Record>::put_into(Records records, bool sent) const -> std::opti
         if (is_new) {
             complete(record);
         } else {
-            // An earlier save may have got as far as the new name.
+            // An earlier save may have given the record its new name already.
             auto found = records.find(edit.arrived_as);
             if (found == records.end() && sent) found = records.find(name);
             if (found == records.end()) continue;

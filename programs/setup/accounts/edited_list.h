@@ -1,5 +1,5 @@
-// Users, or groups, while somebody edits them. It knows what each was when it arrived, so that only
-// the changes are put into the recorder's list, which others may have changed meanwhile.
+// The users, or the groups, while somebody edits them. The list remembers each as it arrived, so
+// that only the changes are put into the recorder's list, which others may have changed meanwhile.
 #pragma once
 
 #include <map>
@@ -15,7 +15,7 @@ class EditedList {
  public:
     using Records = std::map<std::u16string, Record>;  // by their names
 
-    void take(Records records);  // as they arrived; ends all edits
+    void take(Records records);  // the records as they arrived; ends all edits
     const Records& arrived() const { return arrived_; }
     bool is_changed() const;
 
@@ -27,16 +27,18 @@ class EditedList {
     Record* find(const std::u16string& name);  // null for none
     const Record* find(const std::u16string& name) const;
 
-    // False when the name is empty or taken. A record that was renamed or deleted keeps its name
-    // until that is saved, but a new one may take the place of a deleted one.
+    // False when the name is empty or taken. The old name of a renamed or deleted record stays
+    // taken until that is saved. Only a new record may take the name of a deleted one.
     bool add(const Record& record);
     bool rename(const std::u16string& name, const std::u16string& to);
     void remove(const std::u16string& name) { edits_.erase(name); }
 
-    // From the names on arrival to those of today: empty for a deleted record.
+    // The records that were renamed or deleted: from the name on arrival to today's name, which is
+    // empty for a deleted one.
     std::map<std::u16string, std::u16string> moves() const;
-    // The recorder's list with the changes. What somebody else has deleted meanwhile stays deleted.
-    // None when somebody else has taken a new name; one that was `sent` before is our own.
+    // Puts the changes into the recorder's list. What somebody else has deleted meanwhile stays
+    // deleted. Nothing when somebody else has taken a new name; with `sent` it was an earlier save
+    // of ours.
     std::optional<Records> put_into(Records records, bool sent) const;
 
  private:

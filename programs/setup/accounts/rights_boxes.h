@@ -11,12 +11,13 @@ constexpr char16_t kRightCameras[] = u"IDC_PMS_CAM_CAMSEL";
 
 // `of_group` is null for a group itself, and for a user without one.
 void show_rights(const SkinEngine& panel, const Bitmask256& own, const Bitmask256* of_group);
-// Into the account's own rights. Those without a control stay.
+// Reads the controls into the account's own rights. Rights without a control stay.
 void read_rights(const SkinEngine& panel, tagBitmask256& own);
-// For the panel's OnCommand, before it reads: a click passes over the states that cannot be.
+// Called by the panel's OnCommand before it reads. A right that the group grants cannot be switched
+// off, so a click on its box skips that state.
 void follow_right_click(const SkinEngine& panel, const CmdEvent& event, const Bitmask256* of_group);
 
-// Of "admin" the three logins that he has cannot be taken away.
+// The logins that "admin" has cannot be taken away from him.
 void enable_rights(const SkinEngine& panel, bool on, const Bitmask256* of_group, bool is_admin);
 
 }  // namespace zn

@@ -66,11 +66,11 @@ constexpr const char16_t* kOfExpiry[] = {kAmount, u"IDC_ACCOUNT_PW_EXP_SPIN", kU
 constexpr Choice kUnits[] = {{u"IDS_TYPE_DAYS", kPasswordDays},
                              {u"IDS_TYPE_WEEKS", kPasswordWeeks},
                              {u"IDS_TYPE_MONTHS", kPasswordMonths}};
-// By unit: what makes a year, and the days of one.
+// For each unit: how many make a year, and how many days it has.
 constexpr int kMostUnits[] = {365, 52, 12}, kDaysOfUnit[] = {1, 7, 30};
 constexpr int kMostWarningDays = 99;
 
-// As a person looks them up: "admin" before "Jonas".
+// Sorts names as a person looks them up: "admin" before "Jonas".
 std::vector<std::u16string> in_order(std::vector<std::u16string> names) {
     std::ranges::sort(names, [](const std::u16string& a, const std::u16string& b) {
         return ZnStringW(a.c_str()).compare_nocase(b.c_str()) < 0;
@@ -78,7 +78,8 @@ std::vector<std::u16string> in_order(std::vector<std::u16string> names) {
     return names;
 }
 
-// Beside the rows of those names, whatever their order: a renamed account keeps its row.
+// Fills the list, unless it has exactly these names, in whatever order. So a renamed account keeps
+// its row.
 void fill_rows(const SkinEngine& panel, ControlId id, const std::vector<std::u16string>& names,
                const std::u16string& chosen) {
     auto* const list = panel.GetCtrl<ListCtrl>(id);
@@ -196,7 +197,7 @@ void SysUsrPanel::choose_account(const std::u16string& group, const std::u16stri
     if (is_showing() || refilling_ || !is_loaded() || (group == group_ && user == user_)) return;
     const bool other_group = group != group_, other_user = user != user_;
     limit_warning();
-    read();                                     // which may give the old ones another name
+    read();                                     // may rename the account that was chosen so far
     if (refusal_) return tell_later(refusal_);  // what was typed stays in sight
     if (other_group) group_ = group;
     if (other_user) user_ = user;
@@ -213,7 +214,8 @@ void SysUsrPanel::OnUser(NMHDR* change, Param*) {
         choose_account(group_, row_text(*this, kUserList, row));
 }
 
-// On the chosen group once more, while one of its members is edited, or on no group.
+// A click on the chosen group leads back to it from one of its members. A click below the rows
+// chooses no group.
 void SysUsrPanel::OnGroupClick(NMHDR* click, Param*) {
     const int row = reinterpret_cast<const NMLISTVIEW*>(click)->iItem;
     choose_account(row_text(*this, kGroupList, row), u"");
@@ -274,7 +276,7 @@ const Bitmask256* SysUsrPanel::group_rights() const {
     return group ? &static_cast<const Bitmask256&>(group->rights) : nullptr;
 }
 
-// Square cells, as many rows as there are.
+// Makes the control as high as its rows, so that the cells are square.
 void SysUsrPanel::fit_cameras() {
     constexpr int kColumns = 8, kRowHeight = 36;
     auto* const cells = GetCtrl<CamSelCtrl>(kRightCameras);
@@ -344,7 +346,8 @@ void SysUsrPanel::read_group() {
     read_rights(*this, group.rights);
 }
 
-// An emptied field keeps what was there: 1 would be a password that ends tomorrow.
+// The number in the field, or the old one when the field is empty. With 1 instead, the password
+// would end tomorrow.
 int64_t SysUsrPanel::typed_validity(const ZNUSER& user) const {
     const int64_t typed = read_number(*this, kAmount, 0);
     return std::max<int64_t>(1, typed ? typed : user.password_validity);
@@ -372,7 +375,7 @@ void SysUsrPanel::read_user() {
     for (const auto& [edit, text] : kUserTexts) read_account_text(*this, edit, user.*text);
     read_rights(*this, user.rights);
 
-    // It counts only before a first login.
+    // The recorder looks at change_password only at a first login.
     const bool must_change = is_checked(*this, kNewPassword);
     if (must_change != (user.first_login && user.change_password)) {
         user.change_password = must_change;
@@ -396,12 +399,13 @@ bool SysUsrPanel::check() {
     return !refusal_;
 }
 
-// Others may have changed something that is shown here, and has just arrived.
+// Shows the account anew. Saving has fetched the lists, and others may have changed something in
+// them.
 void SysUsrPanel::on_saved(const PageRecord& record) {
     if (&record == &users_) show_again();
 }
 
-// Whoever has logged out leaves no names and passwords behind.
+// Takes the names and passwords off the page when the user has logged out.
 void SysUsrPanel::enable(bool on) {
     if (!setup_line().IsUserPms(PMS_SET_USER)) {
         edits_ = AccountEdits();
@@ -424,7 +428,7 @@ void SysUsrPanel::enable_account() {
     enable_ctrl(*this, u"IDC_GROUP_DEL",
                 may_edit && !group_.empty() && !(myself && group_ == myself->group));
     enable_ctrl(*this, u"IDC_USER_DEL", may_edit && user && !is_admin && user_ != me);
-    // Consoles are logged in under their user's name.
+    // Nobody can rename himself, because his consoles are logged in under his name.
     enable_ctrl(*this, kName, on && (user ? !is_admin && user_ != me : group_ != kAdministrators));
     const bool expires = is_checked(*this, kExpires);
     enable_ctrl(*this, kExpires, on && (!is_admin || expires));
@@ -474,7 +478,8 @@ void SysUsrPanel::limit_expiry(bool is_typing) {
     if (amount == 0 && user && !is_typing) show_number(*this, kAmount, typed_validity(*user));
 }
 
-// Once number and unit are typed: by the 3 of "3 months" beside "days" none can be judged.
+// Called only when number and unit are typed. While somebody changes "days" to "3 months", the
+// fields say "3 days" for a moment, and the warning would be cut to that.
 void SysUsrPanel::limit_warning() {
     const ZNUSER* const user = edits_.users.find(user_);
     if (!user || !is_checked(*this, kExpires)) return;
@@ -496,7 +501,7 @@ void SysUsrPanel::OnTell() {
     const char16_t* const text_id = std::exchange(told_later_, nullptr);
     if (!text_id) return;
     refilling_ = true;
-    fill_lists();  // they may show as chosen what was refused
+    fill_lists();  // the lists may show a choice that was refused
     refilling_ = false;
     tell(text_id);
 }

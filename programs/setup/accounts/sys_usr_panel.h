@@ -14,7 +14,8 @@ class SysUsrPanel : public SetupPanel {
 
     const MessageMap* GetMessageMap() const override;
     int OnCommand(CmdEvent* event) override;
-    // No account says which cameras are on, and a password that is typed once so far would be gone.
+    // Does nothing. No account depends on which cameras are in use, and showing the page anew would
+    // drop a password that is typed only once so far.
     void OnCameraUse() override {}
 
  protected:
@@ -29,7 +30,8 @@ class SysUsrPanel : public SetupPanel {
     void on_saved(const PageRecord& record) override;
     void on_dropped() override { edits_ = AccountEdits(); }
 
-    // The lists. Choosing a group shows only its members, and of both the one chosen last.
+    // The lists. Choosing a group shows only its members. The account that was chosen last in
+    // either list is edited.
     void fill_lists();
     void fill_logins();
     void choose_account(const std::u16string& group, const std::u16string& user);
@@ -43,7 +45,7 @@ class SysUsrPanel : public SetupPanel {
     void OnDeleteGroup();
     void OnDeleteUser();
 
-    // The account that is edited: a user, else a group, else none.
+    // The account that is edited: the chosen user, otherwise the chosen group, if any.
     const Bitmask256* group_rights() const;
     void fit_cameras();
     void show_account();
@@ -57,7 +59,8 @@ class SysUsrPanel : public SetupPanel {
     void OnGroupOfUser();
     void OnExpires();
 
-    // Once the running message is done: a box must not open amid a click or a key.
+    // Shows the text once the running message is done, because a box must not open amid a click or
+    // a key.
     void tell_later(const char16_t* text_id);
     void OnTell();
 

@@ -80,7 +80,7 @@ void AddKeypadPanel::show() {
     enable_line();
 }
 
-// The recorder says how many keypads there are.
+// Reads no keypad that the record lacks, because the recorder says how many there are.
 void AddKeypadPanel::read() {
     read_fields(*this, kRecorderField, *keypads_);
     if (keypad_ < keypads_->items.size()) read_fields(*this, kFields, keypads_->items[keypad_]);
@@ -94,7 +94,7 @@ void AddKeypadPanel::enable(bool on) {
 void AddKeypadPanel::enable_line() {
     const bool exists = is_loaded() && keypads_->items.size();
     for (const char16_t* const field : {kKeypad, kName}) enable_ctrl(*this, field, exists);
-    // Without a port nobody needs a new one.
+    // Without a port a keypad can be switched off, but not on.
     const auto* const ports = GetCtrl<ComboBox>(kLine.port);
     const bool has_port = ports && ports->GetItemCount();
     enable_ctrl(*this, kUse, exists && (has_port || keypads_.saved().items.get(keypad_).bUse));
@@ -111,7 +111,8 @@ void AddKeypadPanel::OnKeypad() {
     show_again();
 }
 
-// Whoever switches one on may overlook that its port is none of this PC, or another device's.
+// Chooses a free port for a keypad that is switched on, because its own may be missing on this PC,
+// or be another device's.
 void AddKeypadPanel::OnUse() {
     enable_line();
     if (is_showing() || !chosen(*this, kUse, 0)) return;

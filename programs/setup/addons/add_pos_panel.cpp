@@ -97,7 +97,7 @@ void AddPosPanel::fill_drives() {
         const bool fits = drive.type == kFixedDisk && !drive.in_use &&
                           (drive.role == 0 || drive.role == kForTills);
         if (drive.letter != kSystemDrive && !fits) continue;
-        // Of that with the receipts nothing counts as free.
+        // Nothing counts as free on the drive that has the receipts, so its whole size is shown.
         const int64_t size = drive.role == kForTills ? drive.total : drive.free;
         box->AddItem(format(u"%c: %s", static_cast<char16_t>(drive.letter), size_text(size)),
                      drive.letter);
@@ -135,8 +135,8 @@ EntryRow AddPosPanel::row_of(int number, const Item& till) const {
             camera_name(till.uLinkCam)};
 }
 
-// With a number that no other till has, and a port that is free. Where there is none, at least not
-// that of another till.
+// Gives a new till a number that no other till has, and a free port. When there is none, it gets at
+// least no other till's port.
 void AddPosPanel::begin_entry(Item& till) const {
     const auto is_free = [&](uint16_t Item::* field, int value) {
         return std::ranges::none_of(items(),

@@ -18,7 +18,8 @@ constexpr int kMostBackups = 20, kLongestName = 126;
 constexpr char16_t kName[] = u"IDC_EDIT_BAK_TITLE", kPeriod[] = u"IDC_COMBO_BAK_TYPE",
                    kCameras[] = u"IDC_BAK_ITEMS_CAMSEL", kSound[] = u"IDC_BAK_EVT_AUD";
 
-// "Starts", "Copies from", "up to". Which boxes a row has depends on the period.
+// The page's rows "Starts", "Copies from" and "up to". The period decides which boxes of a row are
+// shown.
 constexpr struct {
     const char16_t *month, *day, *weekday, *clock;
     uint16_t BakEntry::*month_value, BakEntry::*day_value, BakEntry::*weekday_value;
@@ -39,8 +40,9 @@ int skin_left(const SkinEngine& panel, ControlId id) {
     return panel.GetResRszRule(id, rule) ? rule.left.value() : 0;
 }
 
-// Shows a control with its left edge there, or where the skin has it, and answers where the next
-// one begins. Places come from the skin each time: moved ones would move on.
+// Shows a control with its left edge at `left`, or where the skin has it, and returns where the
+// next one begins. Takes the place from the skin each time, because a control that was moved
+// already would move on.
 constexpr int kOwnPlace = -1, kGap = 10;
 int put(SkinEngine& panel, ControlId id, int left) {
     RcRule rule;
@@ -48,7 +50,7 @@ int put(SkinEngine& panel, ControlId id, int left) {
     if (left != kOwnPlace) rule.left.SetValue(left);
     panel.SetRszRule(id, rule);
     show_ctrl(panel, id, true);
-    return rule.left.value() + rule.right.value() + kGap;  // which is the width
+    return rule.left.value() + rule.right.value() + kGap;  // rule.right is the width
 }
 
 }  // namespace
@@ -115,7 +117,8 @@ EntryRow BakSchdPanel::row_of(int number, const Item& entry) const {
 
 void BakSchdPanel::begin_entry(Item& entry) const {
     for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
-    localutime_to_utime(kDay, entry.utStartTime);  // the first day lacks an hour in some zones
+    // The first day of all lacks an hour in some zones.
+    localutime_to_utime(kDay, entry.utStartTime);
     entry.utRangeStart = entry.utStartTime;
     entry.utRangeEnd = entry.utStartTime + kMinute;
     for (const RecordingKind& kind : kRecordingKinds) entry.uCtg |= kind.bits;
@@ -171,7 +174,7 @@ int BakSchdPanel::shown_days(int row) const {
     return days_in_month(in_month ? chosen(*this, kRows[row].month, 1) : 1);
 }
 
-// In place of a day that the month lacks its last is shown.
+// Shows the month's last day in place of a day that the month lacks.
 void BakSchdPanel::show_days(int row) {
     auto* const box = GetCtrl<ComboBox>(kRows[row].day);
     if (!box) return;

@@ -38,7 +38,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void OnMonth();
     void OnDay();
 
-    // target.cpp: where it goes
+    // target.cpp: where the backup goes
     void fill_devices(uint32_t medium);
     const PKB_DEV_INFO_RSP::Device* chosen_device() const;  // null for none
     void show_target(const BakEntry& entry);
@@ -48,10 +48,10 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void OnDevice();
     void OnBrowse();
 
-    int chosen_days_[3] = {1, 1, 1};  // one a row, also while its month lacks it
+    int chosen_days_[3] = {1, 1, 1};  // for each row, also while its month lacks that day
     Shown<cfgSET_DTFORMAT> formats_{*this};
     PKB_DEV_INFO_RSP devices_;
-    int32_t medium_ = 0;  // of which these are:
+    int32_t medium_ = 0;  // for which `offered_` was filled
     std::vector<PKB_DEV_INFO_RSP::Device> offered_;
 };
 

@@ -50,7 +50,7 @@ std::u16string content_text(const BakEntry& entry) {
     return kinds.empty() ? cameras : cameras + u" (" + kinds + u')';
 }
 
-// Where it lies in a period of months of equal length.
+// How far a moment lies into its period, as if all months were equally long.
 utime place_of(uint8_t period, const Moment& moment) {
     constexpr int kLongestMonth = 31;
     const utime reading = utime_to_localutime(moment.clock);

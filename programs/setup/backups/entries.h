@@ -1,4 +1,5 @@
-// What the page says of a scheduled backup, and why one could not run. Needs no window.
+// The texts that the page shows for a scheduled backup, and why a backup could not run. Needs no
+// window.
 #pragma once
 
 #include <array>
@@ -17,7 +18,7 @@ constexpr const char16_t* kPeriodTexts[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK
 constexpr const char16_t* kWeekdayTexts[] = {u"IDS_SUN", u"IDS_MON", u"IDS_TUE", u"IDS_WED",
                                              u"IDS_THU", u"IDS_FRI", u"IDS_SAT"};
 
-// The recordings that a backup takes. Sound comes with whatever else is chosen.
+// The kinds of recordings that a backup can take. Sound comes with whatever else is chosen.
 struct RecordingKind {
     const char16_t *box, *text_id;
     uint32_t bits;
@@ -32,10 +33,10 @@ constexpr RecordingKind kRecordingKinds[] = {
     {u"IDC_BAK_EVT_AUD", u"IDS_EVT_AUDIO", kSoundKind},
 };
 
-// Number, name, repetition, start, recordings, what of them.
+// The columns of the list: number, name, period, start, time range, and what is copied.
 std::array<std::u16string, 6> row_texts(int number, const BakEntry& entry,
                                         const char16_t* time_format);
-// The id of the text that says why it cannot run; empty when it can.
+// The id of the text that says why the entry cannot run; empty when it can.
 std::u16string refusal(const BakEntry& entry);
 
 int days_in_month(int month);  // 1 to 12; February has 29

@@ -30,7 +30,8 @@ std::u16string drive_name(const BackupDevice& device) {
 
 bool is_here() { return current_ctx() && current_ctx()->IsLocalSvr(); }
 
-// Only for drives of this PC: else "". A network folder may hang when it is asked.
+// The native folder on a drive of this PC, otherwise "". Also "" for a network folder, which may
+// hang when it is asked.
 std::string native_folder(const BackupDevice& device) {
     const bool may_ask = is_here() && device.type & (DT_FIXED | DT_REMOVABLE);
     return may_ask ? platform::find_path(first_folder(device, true)) : "";
@@ -65,7 +66,7 @@ void BakSchdPanel::OnAnswer(const Response& answer) {
         return;
     }
     if (const auto devices = answer.body<PKB_DEV_INFO_RSP>()) devices_ = *devices;
-    // The programs are there.
+    // Drive C: holds the programs, so no backup goes there.
     std::erase_if(devices_.devices, [](const BackupDevice& device) {
         return device.letter == u'C' || device.letter == u'c';
     });
@@ -76,7 +77,7 @@ void BakSchdPanel::OnAnswer(const Response& answer) {
     if (is_loaded()) entries_.show_entry_again();
 }
 
-// Only media of which the recorder has a drive, and the one that the entry names.
+// Offers the media for which the recorder has a drive, and the one that the entry names.
 void BakSchdPanel::show_target(const BakEntry& entry) {
     if (auto* const box = GetCtrl<ComboBox>(kMedium)) {
         box->DeleteAllItems();
@@ -92,14 +93,15 @@ void BakSchdPanel::show_target(const BakEntry& entry) {
     fill_devices(chosen(*this, kMedium, 0));
     auto* const box = GetCtrl<ComboBox>(kDevice);
     const auto own = std::ranges::find(offered_, entry.szDeviceName.c_str(), drive_name);
-    // One that is away just now stays the entry's.
+    // When the entry's drive is away just now, none is chosen, and the entry keeps its own.
     if (box && *entry.szDeviceName)
         box->SetCurSel(own == offered_.end() ? -1 : own - offered_.begin());
     show_root();
     if (*entry.szMediaPath) show_text(*this, kFolder, entry.szMediaPath, kLongestPath);
 }
 
-// Disc recorders have numbers of their own.
+// Offers the drives for a medium. A disc recorder's value is its own number, that of another drive
+// its place in the list.
 void BakSchdPanel::fill_devices(uint32_t medium) {
     auto* const box = GetCtrl<ComboBox>(kDevice);
     if (!box) return;
@@ -128,7 +130,7 @@ void BakSchdPanel::read_target(BakEntry& entry) const {
     read_text(*this, kFolder, entry.szMediaPath);
 }
 
-// A list also tells when what it shows is chosen again: then the folder stays.
+// Also called when the medium that is shown is chosen again. Then the folder stays.
 void BakSchdPanel::OnMedium() {
     if (chosen(*this, kMedium, 0) == medium_) return;
     fill_devices(chosen(*this, kMedium, 0));

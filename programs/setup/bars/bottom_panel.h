@@ -1,5 +1,5 @@
-// OK, Cancel and the keyboard on the screen. The frame does what they say, since keypads say it
-// too. Beside them stands why a page is disabled.
+// The bar with OK, Cancel and the button for the keyboard on the screen. The frame carries out what
+// they ask for, because keypads ask for it, too. Beside them stands why a page is disabled.
 #pragma once
 
 #include "gui/controls/buttons/button.h"
@@ -7,7 +7,7 @@
 
 namespace zn {
 
-// Takes no focus from whoever wants to type.
+// A button that leaves the focus where the user types.
 class KeyboardButton : public Button {
  public:
     int OnMousePress(MouseEvent* event) override;

@@ -9,7 +9,8 @@ namespace zn {
 class CamBtnPanel : public Panel {
  public:
     void OnInit(InitEvent* event) override;
-    void onIdleUpdUI() override;  // as many as there are, and only those that the user may see
+    // Shows as many buttons as there are cameras, and enables those that the user may see.
+    void onIdleUpdUI() override;
     int OnCommand(CmdEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;  // the arrows go from button to button
 

@@ -21,7 +21,7 @@ constexpr MainTab kMainTabs[] = {{1, u"IDS_MAINCTG_HWR"}, {3, u"IDS_MAINCTG_REC"
 constexpr int kAddOns = 8;
 constexpr int kMainTabWidth = 124, kSubTabWidth = 148;
 
-// Tabs share their control's width, so that follows their number.
+// Makes the control as wide as its tabs need, because they share its width.
 void fit(SkinEngine& panel, ControlId tabs, int count, int width) {
     RcRule rule;
     if (!panel.GetRszRule(tabs, rule)) return;
@@ -80,7 +80,7 @@ void SubCtgPanel::fill(int main) {
         if (page.main == main && page.tab) count += tabs->AddItem(-1, LoadStringW(page.tab)) >= 0;
     }
     fit(*this, u"IDC_SUBCTG", count, kSubTabWidth);
-    tabs->EnableWindow(count > 0);  // else Tab would stop at nothing
+    tabs->EnableWindow(count > 0);  // otherwise the Tab key would stop at an empty row
     main_ = main;
 }
 

@@ -6,12 +6,12 @@
 namespace zn {
 
 // Sent by both rows: the main category and the page in it that the user wants to see. The frame
-// then selects the tabs, also when it stays where it was.
+// then selects the right tabs, also when it stays on the old page.
 constexpr uint32_t kCmdNavigate = 1650;
 
 class MainCtgPanel : public Panel {
  public:
-    void SelectMain(int main);  // none for what has no tab
+    void SelectMain(int main);  // selects none for a category without a tab
 
     void OnInit(InitEvent* event) override;
     void onChangeLang() override { fill(); }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kFullHeight = 548, kSideMargin = 16, kBottomMargin = 12;  // of pages
 
-// That of a page whose cards end further up is less.
+// The height that a page needs: less than kFullHeight when its cards end further up.
 int height_of_page(const char16_t* name) {
     const ResPanel* const page = find_panel_element(name);
     if (!page) return 0;

@@ -9,7 +9,7 @@ namespace zn {
 // cbLinkCam or cbLinkRly: a bit for each camera or output.
 using AlarmLinks = uint64_t cfgSET_EVT_ARMIN_ITEM::*;
 
-// The inputs that set off one of them, a bit each.
+// The inputs that set off this camera or output, a bit for each.
 inline uint64_t linked_inputs(const cfgSET_EVT_ARMIN& alarms, AlarmLinks links, int number) {
     uint64_t inputs = 0;
     for (int i = 0; i < alarms.items.size(); ++i)
@@ -17,7 +17,8 @@ inline uint64_t linked_inputs(const cfgSET_EVT_ARMIN& alarms, AlarmLinks links, 
     return inputs;
 }
 
-// Of the first `count` inputs exactly these set it off from now on. One without a link is not used.
+// Of the first `count` inputs, exactly these set off this camera or output from now on. An input
+// that sets off nothing is switched off.
 inline void link_inputs(cfgSET_EVT_ARMIN& alarms, AlarmLinks links, int number, uint64_t inputs,
                         int count) {
     const uint64_t bit = uint64_t{1} << number;

@@ -41,7 +41,7 @@ const MessageMap* HwrAudPanel::GetMessageMap() const {
 }
 
 void HwrAudPanel::prepare() {
-    // Whoever passes over an input would take it from its camera.
+    // Otherwise each input that the user passes with the arrow keys would be taken from its camera.
     if (auto* const box = GetCtrl<ComboBox>(kInput)) box->ChooseOnlyWhenOpen();
     add_columns(*this, kList,
                 {{u"IDS_CAMERA", 215},

@@ -36,12 +36,12 @@ constexpr Field<cfgSET_CAM_INFO> kFields[] = {
     {kGain, &cfgSET_CAM_INFO::bAgc},
 };
 
-// As users see them, 0 is the picture as the camera makes it.
+// The stored value that users see as 0: the picture as the camera makes it.
 constexpr int kUnadjusted = 127;
 constexpr struct {
     ValueField field;
     uint16_t cfgSET_CAM_INFO::* value;
-    uint32_t kind;  // for the recorder
+    uint32_t kind;  // names the adjustment to the recorder
 } kAdjustments[] = {
     {{u"IDC_PIC_BRIGHTNESS_SLIDER", u"IDC_PIC_BRIGHTNESS_EDIT", -127, 128},
      &cfgSET_CAM_INFO::btBrightness,
@@ -56,7 +56,7 @@ constexpr struct {
 };
 constexpr uint32_t kAutomaticGain = 512;
 
-// Has the recorder show `wanted` where that differs from what it shows, or all of it.
+// Has the recorder apply the adjustments of `wanted` that differ from those of `shown`, or all.
 void show_adjusted(int camera, const cfgSET_CAM_INFO& shown, const cfgSET_CAM_INFO& wanted,
                    bool all = false) {
     ZnSession* const session = current_session();
@@ -169,7 +169,8 @@ void HwrCamPanel::enable_buttons() {
                                                : format(LoadStringW(u"IDS_CAM_IPCAM_OFF"), file));
 }
 
-// One that was just switched on needs its address, or the input would stay dark.
+// Refuses a network camera that was just switched on without an address, because its input would
+// stay dark.
 bool HwrCamPanel::check() {
     for (int i = 0; i < cameras_->items.size(); ++i) {
         const cfgSET_CAM_INFO& camera = cameras_->items[i];
@@ -182,7 +183,7 @@ bool HwrCamPanel::check() {
     return true;
 }
 
-// ---- What the recorder does with it at this moment
+// ---- What the recorder does with the camera at this moment
 
 void HwrCamPanel::show_recording() {
     SYSTEMTIME now{};
@@ -233,7 +234,8 @@ void HwrCamPanel::OnReset() {
     for (const auto& adjustment : kAdjustments) show_value(*this, adjustment.field, 0);
     read();
     const cfgSET_CAM_INFO& camera = cameras_->items.get(curCam);
-    show_adjusted(curCam, camera, camera, true);  // whatever it shows, and the record says
+    // Sends all adjustments, because the recorder may show others than the record says.
+    show_adjusted(curCam, camera, camera, true);
 }
 
 void HwrCamPanel::OnCopy() {
@@ -251,10 +253,10 @@ void HwrCamPanel::OnCopy() {
     }
 }
 
-// What was tried out must not stay on in the recorder.
+// Undoes in the recorder what was only tried out.
 void HwrCamPanel::on_dropped() { show_all_adjusted(*cameras_, cameras_.saved()); }
 
-// Other consoles show what is saved.
+// While another console is in front, the recorder shows the adjustments that are saved.
 void HwrCamPanel::OnFront(int front) {
     if (!is_loaded()) return;
     read();

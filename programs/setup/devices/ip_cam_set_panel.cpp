@@ -20,7 +20,8 @@ constexpr Field<cfgSET_IPCAM_INFO> kFields[] = {
     {u"IDC_IPCAM_PW", &cfgSET_IPCAM_INFO::szIpCamPw, kLongestText},
 };
 
-// Such an address has its port in it, and may have its login, or be of a kind that knows none.
+// Whether the address is a whole URL. Its port is part of it, and perhaps its login, or it needs
+// none. So the other fields may stay empty.
 bool is_whole(const cfgSET_IPCAM_INFO& info) {
     return std::u16string_view(info.szIpCamAddr.c_str()).find(u"://") != std::u16string_view::npos;
 }
@@ -42,7 +43,8 @@ bool is_host_character(char16_t c) {
 
 }  // namespace
 
-// The port of a stream is not the page's, unless it is of the web itself.
+// Leaves out the port of the stream, unless the stream comes from the web server itself, whose port
+// the page has, too.
 std::u16string camera_web_page(std::u16string_view address) {
     std::u16string_view scheme = u"http";
     bool is_web = false;

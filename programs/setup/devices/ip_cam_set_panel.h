@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// Where a camera shows its own settings in a browser, by the address of its stream. Empty for
-// anything that names no host.
+// The page on which a camera shows its own settings in a browser, found by the address of its
+// stream. Empty for an address that names no host.
 std::u16string camera_web_page(std::u16string_view address);
 
 class IpCamSetPanel : public OkCancelPanel {

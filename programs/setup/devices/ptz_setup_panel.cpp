@@ -17,7 +17,7 @@ namespace {
 constexpr char16_t kModel[] = u"IDC_PTZ_MODEL";
 constexpr int kMostAddresses = 256;
 
-// Those that come with the suite stand first in the list, in this order.
+// The models that come with the suite. They stand first in the list, in this order.
 constexpr std::u16string_view kUsualModels[] = {u"VORN MV-PT",
                                                 u"Pelco D",
                                                 u"Pelco P",
@@ -59,7 +59,7 @@ size_t place_of(const char16_t* model) {
 
 }  // namespace
 
-// A file that lies there already is never written over: other cameras may run by it.
+// Never overwrites a script that lies there already, because other cameras may run by it.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models) {
     const std::optional<std::u16string> model = read_ptz_model(script);
     const std::u16string name(platform::trimmed(model.value_or(u""), u" "));

@@ -8,13 +8,14 @@
 
 namespace zn {
 
-// Puts a script into the folder where the recorder looks, and its model into the list. Answers the
-// text that tells why it was refused; null when all went well, also for a model that is listed.
+// Copies a script to the folder where the recorder looks, and adds its model to the list. Returns
+// the id of the text that says why it was refused; null when all went well, also for a model that
+// is listed already.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models);
 
 class PtzSetupPanel : public OkCancelPanel {
  public:
-    // The models are the caller's, and keep what is added even after Cancel: the scripts stay too.
+    // `models` keeps what is added even after Cancel, because the scripts stay, too.
     PtzSetupPanel(const std::u16string& camera, const cfgSET_PTZINFO& info, cfgSET_PTZ_LIST& models,
                   const PKB_GET_COMPORT_RSP& ports);
 

@@ -108,8 +108,8 @@ void MailGrpMngPanel::show_members() {
     fill_rows(*this, kMembers, rows, -1);
 }
 
-// The group that is chosen has them at once. Under another name they belong to what is typed, which
-// may become a new group.
+// Gives the chosen group other members at once. When another name is typed, they only belong to
+// what is typed, which may become a new group.
 void MailGrpMngPanel::set_members(const Members& members) {
     const int chosen = group_list_.selected();
     if (chosen >= 0 && groups_.items[chosen].szName == text_of(*this, kGroupName))
@@ -135,7 +135,7 @@ void MailGrpMngPanel::OnMemberRemove() {
     set_members(members);
 }
 
-// ---- People. Groups have copies of their members, which follow.
+// ---- People. Groups have copies of their members, which change with them.
 
 EntryRow MailGrpMngPanel::row_of(int, const User& user) const {
     return {user.szName.c_str(), user.szAddr.c_str()};

@@ -20,7 +20,8 @@ class MailGrpMngPanel : public OkCancelPanel,
 
     const cfgSET_EMAIL_GROUPLIST& groups() const { return groups_; }
     const cfgSET_EMAIL_USERLIST& users() const { return users_; }
-    // Old and new names in the order of the changes, as lists of receivers have them.
+    // The old and new names of renamed entries, in the order of the changes, written as in lists of
+    // receivers.
     const std::vector<std::pair<std::u16string, std::u16string>>& renamed() const {
         return renamed_;
     }

@@ -1,4 +1,4 @@
-// Changing lists of receivers, which config/rules.h reads.
+// Changes lists of receivers, which config/rules.h reads.
 #pragma once
 
 #include <string>
@@ -8,12 +8,13 @@ namespace zn {
 
 constexpr size_t kLongestReceivers = 1023;
 
-// What split_receivers() has parted.
+// Makes a list of the names into which split_receivers() has divided one.
 std::u16string join_receivers(const std::vector<std::u16string>& names);
-// The list with a name that has changed; `from` and `to` are parts of lists.
+// The list with one of its names changed. `from` and `to` are written as in the list.
 std::u16string rename_receiver(const std::u16string& list, const std::u16string& from,
                                const std::u16string& to);
-// False for a name that holds a sign of these lists: who has it would never get a mail.
+// False for a name with a character that has a meaning in these lists: its owner would never get a
+// mail.
 bool is_receiver_name(const std::u16string& name);
 
 }  // namespace zn

@@ -26,7 +26,8 @@ class MailRecvMngPanel : public OkCancelPanel {
     void add(int list);
     void remove(int list);
 
-    std::vector<std::pair<std::u16string, std::u16string>> book_;  // names, and who that is
+    // Names, and the address or the members.
+    std::vector<std::pair<std::u16string, std::u16string>> book_;
     std::vector<std::u16string> names_[2];
 };
 

@@ -1,5 +1,5 @@
-// The grid over the camera's picture. It is looked at with the recorder's own detectors and with
-// the marks and the sensitivity of this moment, saved or not.
+// The grid over the camera's picture. The recorder's own detectors search the picture with the
+// marks and the sensitivity that the page shows, saved or not.
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/shared/value_field.h"
 #include "common/time/utime.h"
@@ -16,7 +16,7 @@ constexpr ValueField kLevel{u"IDC_MOTION_RESPONSE_SLIDER", u"IDC_MOTION_RESPONSE
 constexpr char16_t kSlider[] = u"IDC_MOTION_BLOCKS_SLIDER";
 constexpr int kSides[] = {2, 4, 8, 16, 32}, kLastSide = std::size(kSides) - 1;
 
-// The recorder's detector reports an object for one picture only.
+// How long an object stays marked. The recorder's detector reports it for one picture only.
 constexpr utime kObjectMarks = kSecond;
 
 constexpr std::pair<uint32_t, const char16_t*> kPlates[] = {
@@ -62,7 +62,8 @@ void MotPanel::show_area(const WatchZone& area) {
     }
 }
 
-// What was not touched stays, also where a control cannot show it.
+// Changes only what the user has changed. Some controls cannot show the old value, which stays
+// then.
 WatchZone MotPanel::read_area(WatchZone area) const {
     const Blocks blocks = marked_blocks();
     if (blocks != blocks_of(area)) {
@@ -102,8 +103,8 @@ int MotPanel::OnCommand(CmdEvent* event) {
 
 // ---- The live picture
 
-// What stands in its place; null while there are pictures. A camera that the user may not see sends
-// none.
+// The plate that is shown in place of the picture; null while there are pictures. A camera that the
+// user may not see sends none.
 static const char16_t* plate_for(int camera) {
     const AppCtx* const recorder = current_ctx();
     for (const auto& [state, name] : kPlates) {
@@ -125,7 +126,8 @@ void MotPanel::show_plate() {
         {16, 9});
 }
 
-// The camera's state may change while it is shown, and then no further picture tells of it.
+// Looks regularly whether the camera needs a plate. When its state changes while it is shown, no
+// further picture comes that would tell.
 int MotPanel::OnTimer(TimerEvent* event) {
     if (event->id != kPlateTimer) return SetupPanel::OnTimer(event);
     if (is_loaded() && !plate_ && plate_for(curCam)) show_plate(), show_marks({});
@@ -139,7 +141,7 @@ void MotPanel::show_marks(const BlockRows& rows) {
 void MotPanel::OnPicture(const MdLivePicture& picture) {
     const SIZE size = frame_size(picture.format.resolution);
     if (!grid() || !is_loaded() || picture.camera.camera != curCam || !size.cx) return;
-    if (plate_for(curCam)) return;  // an empty one would be green
+    if (plate_for(curCam)) return;  // without a signal, the picture would be green
     const SIZE square = square_size(picture.format.resolution);
     const RECT shown = grid()->place_for(square);
     if (scaler_.scale(0, picture.data, size, {0, 0, size.cx, size.cy},

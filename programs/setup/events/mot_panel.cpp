@@ -90,7 +90,8 @@ void MotPanel::prepare() {
     fill_seconds(*this, u"IDC_MOTION_FULLSCR_COMBO", kLeastAlone);
 }
 
-// What is shown first is what the recorder does now: another area would seem to have no effect.
+// Shows first the area by which the recorder looks now. Changes to another one would seem to have
+// no effect.
 void MotPanel::open_area() {
     area_ = area_in_force(motion_->items.get(curCam), *holidays_, getcurutime());
 }
@@ -148,7 +149,8 @@ void MotPanel::read_item(Record& record) {
 void MotPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_hours();
-    if (!on && grid()) grid()->RemImg();  // the last picture, of a user who may have gone
+    // The last picture may be that of a user who has logged out.
+    if (!on && grid()) grid()->RemImg();
 }
 
 // Objects have one area for all days.
@@ -159,7 +161,8 @@ void MotPanel::enable_hours() {
     if (!on) check_button(*this, kCopyHours, false);
 }
 
-// The recorder looks for what its schedule says, hour by hour; this is whose settings are shown.
+// Switches between the settings for motion and those for objects. Which of the two the recorder
+// looks for, its schedule says hour by hour.
 void MotPanel::OnMode() {
     const bool for_objects = is_checked(*this, kObjects);
     if (is_showing() || for_objects == for_objects_) return;

@@ -1,6 +1,6 @@
 // The page for motion: where in a camera's picture the recorder looks for motion or objects, and
-// what it does when it finds some. The blocks of which it would tell now are marked on the live
-// picture.
+// what it does when it finds some. The blocks in which it would find some now are marked on the
+// live picture.
 #pragma once
 
 #include "client/media/display/drawing/picture_scaler.h"
@@ -52,7 +52,7 @@ class MotPanel : public SetupPanel {
         int side = 0;
         bool operator==(const Blocks&) const = default;
     };
-    static Blocks blocks_of(const WatchZone& area);  // those inside its grid
+    static Blocks blocks_of(const WatchZone& area);  // without marks outside the grid
     MotSetCtrl* grid() const;
     Blocks marked_blocks() const;
     void show_blocks(const Blocks& blocks);
@@ -74,7 +74,8 @@ class MotPanel : public SetupPanel {
     bool for_objects_ = false;
     AreaOfDay area_{};
 
-    Blocks painted_;  // from which the grid's slider makes all sizes
+    // The marks as the user has painted them, which the slider scales to all sizes.
+    Blocks painted_;
 
     OwnedImg plate_;
     PictureScaler scaler_;  // has the newest picture

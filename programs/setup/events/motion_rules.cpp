@@ -9,7 +9,8 @@
 namespace zn {
 namespace {
 
-// The recorder goes by nSchdType, so a time without it would leave an area in force.
+// Copies nSchdType, too, which takes an area out of the schedule. With the times alone, the
+// target's area would stay in force.
 void copy_hours(const cfgSET_MD_ZONE_ITEM& from, cfgSET_MD_ZONE_ITEM& to) {
     to.uZoneType = from.uZoneType;
     to.utStartTime = from.utStartTime;
@@ -18,8 +19,8 @@ void copy_hours(const cfgSET_MD_ZONE_ITEM& from, cfgSET_MD_ZONE_ITEM& to) {
 }
 void copy_hours(const cfgSET_ZONE_ITEM&, cfgSET_ZONE_ITEM&) {}  // objects have none
 
-// How fine it is. Marks for which it is too coarse would be lost, and with the last of them the
-// recordings of a camera that nobody sees just now, so that one keeps its own grid.
+// Copies how fine the grid is, unless it is too coarse for the target's marks. Those would be lost,
+// and with the last of them the recordings of a camera that nobody sees just now.
 template <class Zone>
 void copy_grid(const Zone& from, Zone& to) {
     const int old = to.uBlockCnt, side = from.uBlockCnt;

@@ -1,4 +1,4 @@
-// What the motion page works out. Needs no window.
+// The calculations of the motion page. Needs no window.
 #pragma once
 
 #include "app/panels/settings/mot_schd_set_panel.h"
@@ -11,7 +11,7 @@ struct AreaOfDay {
     int day, area;  // the kind of day, see schedule_day() in config/rules.h
     int zone() const { return day * kMotionAreas + area; }
 };
-// The one by which the recorder looks for motion at that time.
+// The area by which the recorder looks for motion at that time.
 AreaOfDay area_in_force(const cfgSET_MD_ITEM& camera, const cfgSET_HOLIDAY& holidays, utime now);
 
 // The same marks in a grid of another size. A coarser block is marked when all under it were.
@@ -20,8 +20,8 @@ BlockRows scaled_blocks(const BlockRows& blocks, int side, int new_side);
 struct WhatToCopy {
     bool hours = false, grid = false, sensitivity = false, before = false, after = false;
 };
-// From one camera's settings to another's. Of a grid only how fine it is, not what is marked; a
-// camera whose marks need a finer one keeps its own.
+// Copy settings from one camera to another. Of a grid they copy only how fine it is, not its marks.
+// A camera whose marks need a finer grid keeps its own.
 void copy_settings(const cfgSET_MD_ITEM& from, cfgSET_MD_ITEM& to, WhatToCopy what);
 void copy_settings(const cfgSET_OBJWCH_ITEM& from, cfgSET_OBJWCH_ITEM& to, WhatToCopy what);
 

@@ -70,8 +70,8 @@ EntryRow NetNtfPanel::row_of(int number, const Item& mail) const {
     return {format(u"%d", number), mail.szListName.c_str()};
 }
 
-// Whoever gets mails hears at least of a camera that is gone. The recorder tells him by itself when
-// nothing is recorded.
+// A new mail tells at least of cameras that lose their picture. The recorder by itself tells
+// everybody who gets mails when nothing is recorded.
 void NetNtfPanel::begin_entry(Item& mail) const {
     mail.btNotiItemType = 1;
     mail.cbVloss = (uint64_t{1} << setup_line().GetCamCount()) - 1;
@@ -96,7 +96,8 @@ std::u16string NetNtfPanel::refusal(const Item& mail, int) const {
     return why_nobody({&mail, 1});
 }
 
-// Empty when all mails reach everybody whom they name.
+// The text that names those whom no mail can reach; empty when all mails reach everybody whom they
+// name.
 std::u16string NetNtfPanel::why_nobody(std::span<const Item> mails) const {
     std::vector<std::u16string> nobody;
     for (const Item& mail : mails) {
@@ -133,7 +134,7 @@ void NetNtfPanel::OnAddressBook() {
                 *list = rename_receiver(list->c_str(), from, to);
         }
     });
-    // Who was deleted is still named by the mails that he got.
+    // Names the people who were deleted, but whom mails still name.
     std::u16string text;
     if (const std::u16string now = nobody(); now != before && LoadStringW(now.c_str(), &text))
         MsgBox(text.c_str(), LoadStringW(u"IDS_SET"));

@@ -1,4 +1,5 @@
-// What the recorder answers and tells. Whatever is not the frame's own goes to the page.
+// Handles what the recorder answers and tells. What the frame does not need itself goes to the
+// page.
 #include "app/common/application/frame_cmn.h"
 #include "app/console/live/news.h"
 #include "app/context/consoles/connections.h"
@@ -40,7 +41,8 @@ void take_system_name(SetupFrame&, AppCtx& recorder, const cfgSET_NETINFO& netwo
     recorder.SetSysName(network.szSysName);
 }
 
-// Asked for anew when they have changed. The page gets them, too.
+// The settings that the frame needs itself. They are asked for anew when they have changed. The
+// page gets them, too.
 constexpr SettingsRow kSettings[] = {record_to<take_keypad>, record_to<take_cameras>,
                                      record_to<take_system_name>};
 
@@ -53,7 +55,7 @@ void take_record(SetupFrame&, AppCtx&, const PKB_GET_CFG_RSP& answer) {
     const int loaded =
         settings.LoadFromMemory(record, answer.type, answer.image.data(), answer.image.size());
     if (loaded) page->OnLoadSetup(answer.type, record, loaded);
-    settings.RemSetupData(record, answer.type);  // and the block itself
+    settings.RemSetupData(record, answer.type);  // deletes the record, too
 }
 
 void take_accounts(SetupFrame&, AppCtx&, const PKB_GET_ACCOUNT_RSP& answer) {

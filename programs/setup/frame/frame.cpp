@@ -21,12 +21,12 @@ constexpr uint32_t kTimerFirstContact = 16400;
 constexpr uint32_t kFirstContactMs = 1500;  // a recorder that has not answered by then is away
 constexpr int kFirstMain = 1;               // where the console opens
 
-// As they lie below each other.
+// The bars, from top to bottom.
 constexpr const char16_t* kBars[] = {u"IDP_MAINCTG", u"IDP_SUBCTG", u"IDP_WORKSPACE",
                                      u"IDP_BOTTOM"};
 constexpr int kBarCount = std::size(kBars);
-// Their stops are not in the skin: a panel that has some there takes the focus as it opens, and
-// that is for the page to do.
+// The stops of the Tab key in the bars. They are not in the skin, because a panel that has some
+// there takes the focus when it opens, and only the page should do that.
 constexpr std::pair<const char16_t*, const char16_t*> kBarStops[] = {
     {u"IDP_MAINCTG", u"IDC_MAINCTG"}, {u"IDP_SUBCTG", u"IDC_SUBCTG"},
     {u"IDP_CAM", u"IDP_CAM_BTN"},     {u"IDP_BOTTOM", u"IDC_SET_VIRTUALKBD"},
@@ -67,7 +67,7 @@ void SetupFrame::OnInit(InitEvent* event) {
     Navigate(kFirstMain, 0);
 }
 
-// The page may still have something to tell the recorder.
+// Removes the page first, because it may still have something to tell the recorder.
 void SetupFrame::OnRelease(ReleaseEvent* event) {
     show_page(0, 0);
     preview.close();
@@ -87,7 +87,7 @@ void SetupFrame::show_connection(bool connected) {
 
 // ---- From page to page
 
-// A keypad works on while a dialog is open: the page that has opened it must stay.
+// The page stays while it has a dialog open. A keypad works on meanwhile, and could leave it.
 bool SetupFrame::may_leave() {
     if (!IsWindowEnabled()) return false;
     SetupPanel* const page = GetCurPage();
@@ -123,8 +123,9 @@ void SetupFrame::apply() { may_leave(); }
 
 // ---- To the other consoles
 
-// To the live view when no console has opened this one, for it shows nothing before it is in front.
-// False when there is none any more. This program then ends, for nobody could close it.
+// Goes back to the console that was in front before, or to the live view when no console has opened
+// this one, because the live view shows nothing until it comes to the front. False when there is
+// none any more. This program then ends, because nobody could close it.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);
@@ -133,7 +134,7 @@ bool SetupFrame::go_back() {
     return ShowZnApp(GetZnAppId(before), nullptr, 1);
 }
 
-// Tab goes round, through the bars and the page.
+// The Tab key goes round, through the bars and the page.
 bool SetupFrame::FocusPast(HWND panel, bool backwards) {
     const auto* const here = std::ranges::find_if(kBars, [&](const char16_t* bar) {
         return holds_window(handle_of(find_panel<Panel>(bar)), panel);
@@ -182,7 +183,7 @@ void SetupFrame::on_other_front() {
     GetAppSts()->SetCurCsl(0);
 }
 
-// The page has asked for it.
+// Only the page can have asked for an answer that the frame's tables lack.
 void SetupFrame::on_other_answer(AppCtx&, const Response& answer) {
     if (SetupPanel* const page = GetCurPage()) page->OnAnswer(answer);
 }

@@ -1,8 +1,8 @@
 // The setup console's window: two rows of tabs, one page, and OK and Cancel. Its tables stand in
 // tables.cpp, its pages in pages.cpp.
 //
-// Who leaves the console comes back to the one that was in front before. The page goes with that,
-// so that the console begins anew, with fresh records, whenever it comes to the front.
+// A user who leaves the console comes back to the one that was in front before. The page is removed
+// then, so that the console begins anew, with fresh records, whenever it comes to the front.
 #pragma once
 
 #include "app/console/console_frame.h"

@@ -1,4 +1,5 @@
-// What a recorder's keypad does in the setup console, and what it is told of it.
+// What the keys of a recorder's keypad do in the setup console, and what the keypad is told about
+// it.
 #pragma once
 
 #include "app/panels/consoles/keypad.h"

@@ -36,7 +36,7 @@ Panel* make() {
     return new Class;
 }
 
-// Inside the recording schedule, where it only shows them.
+// The times for motion on the page of the recording schedule, which only shows them.
 Panel* make_motion_times() { return new MotSchdSetPanel(0, u"IDP_REC_MOTSCHD"); }
 
 // clang-format off

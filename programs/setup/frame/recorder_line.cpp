@@ -76,7 +76,7 @@ int RecorderLine::SaveSync(int type, const void* record, int last) {
     if (!session) return 0;
     if (is_accounts(type)) return save_accounts(*session, type, record, last);
     const int saved = session->SaveSyncSetup(type, 0, record);
-    // The recorder tells of them, too, but the next page is shown before that.
+    // The recorder announces new names, too, but the next page is shown before that.
     if (saved && type == kSetupCamera)
         take_camera_names(*current_ctx(), *static_cast<const cfgSET_CAMERA*>(record));
     return saved;

@@ -1,4 +1,4 @@
-// The pages' line to the current recorder.
+// Connects the pages with the current recorder.
 #pragma once
 
 #include "programs/setup/page/setup_line.h"
@@ -8,8 +8,8 @@ namespace zn {
 class AppCtx;
 struct cfgSET_CAMERA;
 
-// A user without the right to open this console has none at all here: anybody can start its
-// program.
+// A user without the right to open this console has no right at all here, because anybody can start
+// its program.
 class RecorderLine : public SetupLine {
  public:
     RecorderLine() { set_setup_line(this); }
@@ -27,7 +27,7 @@ class RecorderLine : public SetupLine {
     void SystemRebooting() override;
 };
 
-// For the pages that only name them.
+// Keeps the cameras' names for the pages that only show them.
 void take_camera_names(AppCtx& recorder, const cfgSET_CAMERA& cameras);
 
 }  // namespace zn

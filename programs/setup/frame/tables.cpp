@@ -41,8 +41,9 @@ void on_removed(F& f, const ipkey&, AppCtx& recorder) {
     if (&recorder == current_ctx()) f.show_connection(false);
 }
 
-// Until the new user's rights have come there are none: the recorder would let this program go on.
-// Of a recorder that has restarted, the watch console tells the same user once more.
+// Takes the new user, who has no rights here until his own have come, because the recorder lets
+// this program do everything. When the recorder has restarted, the watch console names the same
+// user once more; then nothing changes.
 void follow_user(F& f, Param sender, Param item) {
     const AppCtx* const local = GetCtxMgr() ? GetCtxMgr()->GetLocalCtx() : nullptr;
     const std::u16string before = local ? local->GetId() : u"";

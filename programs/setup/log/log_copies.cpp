@@ -1,4 +1,4 @@
-// What the list shows, on a drive and on paper.
+// Saves and prints what the list shows.
 #include "app/panels/printing/product_name.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/files/file_io.h"
@@ -18,7 +18,7 @@ std::u16string line_of(const LogRow& row) {
     return format(u"%-20s\t%-10s\t%-15s\t%s\r\n", row[0], row[1], row[2], row[3]);
 }
 
-// The id of the text that tells its failure, or null.
+// Returns the id of the text that says why it failed, or null.
 const char16_t* write_text(const std::u16string& path, const std::u16string& text) {
     FileIO file;
     if (!file.Open(path.c_str(), kFileWrite | kFileCreateAlways)) return u"IDS_OPEN_FAILED";

@@ -1,4 +1,4 @@
-// What the event log's window says of the recorder's log. Needs no window.
+// The rows and pages that the window of the event log shows. Needs no window.
 #pragma once
 
 #include <array>
@@ -9,7 +9,8 @@
 
 namespace zn {
 
-// What is logged, in the order of the window, with the check box for whether it is.
+// The kinds of events that are logged, in the order of the window. The check box says whether a
+// kind is logged.
 struct LogKind {
     LogType type;
     const char16_t *check, *text_id;
@@ -37,10 +38,10 @@ LogRow log_row(const LogRecord& record, const std::u16string& time_pattern);
 // The records that a search has found. They come page by page, and stay until the next search.
 class LogPages {
  public:
-    void begin(const PKB_LOG_RSP& answer);  // to a new search
-    void add(const PKB_LOG_RSP& answer);    // to a question for the page
+    void begin(const PKB_LOG_RSP& answer);  // takes the answer to a new search
+    void add(const PKB_LOG_RSP& answer);    // takes the answer to a question for the page
 
-    void set_rows(int rows);  // on a page
+    void set_rows(int rows);  // rows on a page
     bool go_to(int page);     // false when there is no such page
 
     int found() const { return found_; }
@@ -49,7 +50,7 @@ class LogPages {
     int pages() const { return found_ ? (found_ - 1) / rows_ + 1 : 0; }
     int first() const { return page_ ? (page_ - 1) * rows_ : 0; }
 
-    // Those of the page that have come.
+    // The records of this page that have come.
     std::vector<const LogRecord*> shown() const;
     bool is_complete() const { return static_cast<int>(shown().size()) == count(); }
 

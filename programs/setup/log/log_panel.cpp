@@ -71,7 +71,7 @@ cfgSET_LOG LogPanel::read_settings() const {
     cfgSET_LOG log = saved_;
     read_text(*this, kFolder, log.szPath);
     const int64_t days = read_number(*this, kDays, log.uDuration);
-    if (days && days != log.uDuration)  // 0 of an emptied field
+    if (days && days != log.uDuration)  // an empty field gives 0
         log.uDuration = static_cast<uint32_t>(std::clamp(days, kLeastDays, kMostDays));
     for (const LogKind& kind : kLogKinds) {
         const uint64_t bit = uint64_t{1} << kind.type;
@@ -89,8 +89,8 @@ void LogPanel::OnOK() {
     if (*alive) OkCancelPanel::OnOK();
 }
 
-// False: the window stays open. The recorder is on this PC, and logs nothing into a folder that
-// cannot be made.
+// False when the window must stay open. Makes the new folder here, because the recorder is on this
+// PC, and logs nothing into a folder that cannot be made.
 bool LogPanel::save(const cfgSET_LOG& wanted) {
     const auto tell = [this](const char16_t* text_id, uint32_t flags) {
         return MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET"), flags);

@@ -1,5 +1,5 @@
-// The event log: what of it the recorder keeps, and a search in it. The system page opens it, and
-// hands it the recorder's answers:
+// The window of the event log: what the recorder logs, and a search in its log. The system page
+// opens it, and hands it the recorder's answers:
 //
 //     LogPanel panel;
 //     panel.SetDateFormat(...), panel.SetTimeFormat(...);
@@ -16,7 +16,7 @@ class LogPanel : public OkCancelPanel {
  public:
     LogPanel() : OkCancelPanel(u"IDP_LOG") {}
 
-    // An empty one changes nothing.
+    // An empty pattern changes nothing.
     void SetDateFormat(const char16_t* pattern);
     void SetTimeFormat(const char16_t* pattern);
     void AddLogRsp(const PKB_LOG_RSP& answer);
@@ -27,14 +27,14 @@ class LogPanel : public OkCancelPanel {
     const MessageMap* GetMessageMap() const override;
 
  protected:
-    virtual bool ask(const PKB_LOG_REQ& wanted);  // the recorder; false when there is none
+    virtual bool ask(const PKB_LOG_REQ& wanted);  // asks the recorder; false when there is none
 
  private:
-    // log_panel.cpp: what is kept
+    // log_panel.cpp: the settings of the log
     void show_settings();
     cfgSET_LOG read_settings() const;
     bool save(const cfgSET_LOG& wanted);
-    void OnEnter() {}  // it ends what was typed, and does not close the window
+    void OnEnter() {}  // Enter only ends typing, and does not close the window
     void OnFolder();
     void OnDaysTyped();
 
@@ -55,7 +55,7 @@ class LogPanel : public OkCancelPanel {
     void OnLast() { go_to(pages_.pages()); }
     void OnGoTo();
 
-    // log_copies.cpp: what the list shows, on a drive and on paper
+    // log_copies.cpp: saving and printing what the list shows
     std::vector<LogRow> shown_rows() const;
     void OnSave();
     void OnPrint();
@@ -66,7 +66,7 @@ class LogPanel : public OkCancelPanel {
 
     LogPages pages_;
     utime shown_from_ = 0, shown_to_ = 0;  // what the chosen range has put into the fields
-    PKB_LOG_REQ asked_;                    // last
+    PKB_LOG_REQ asked_;                    // the last question
     bool waiting_ = false, searching_ = false;
 };
 

@@ -41,7 +41,7 @@ int LogPrtPanel::OnBeginPrint(CDC* dc, tagPrintInfo* info) {
     line_ = GetCharHeight(dc) * 5 / 4;
     width_ = dc->GetDeviceCaps(HORZRES);
 
-    // A record that is higher than a page has one for itself, and is cut at its end.
+    // A record that is higher than a page has a page for itself, and is cut at its end.
     const int room = dc->GetDeviceCaps(VERTRES) - line_ * (kHeadLines + kFootLines);
     pages_.clear();
     int top = room;

@@ -1,4 +1,5 @@
-// Prints records of the event log: as many pages as they need, each headed by what was searched.
+// Prints records of the event log, on as many pages as they need. Each page names the recorder and
+// the time range.
 //
 //     LogPrtPanel panel;
 //     if (panel.DoModal() == IDOK) panel.SetSvrName(...), panel.SetData(...), panel.Print();

@@ -89,7 +89,7 @@ void LogPanel::enable_search(bool on) {
     }
 }
 
-// ---- Questions and answers: one at a time, since an answer does not say what it is to
+// ---- Questions and answers: one at a time, because an answer does not say to which question
 
 bool LogPanel::ask(const PKB_LOG_REQ& wanted) {
     ZnSession* const session = current_session();
@@ -107,7 +107,7 @@ void LogPanel::ask_for(int first) {
 }
 
 void LogPanel::OnSearch() {
-    // Who has changed a date or a time wants that one, whatever the range beside it says.
+    // A date or time that the user has changed counts, whatever the range beside it says.
     if (read_moment(*this, kFrom) != shown_from_ || read_moment(*this, kTo) != shown_to_)
         choose(*this, kRange, kAsChosen);
     OnRange();  // "the last day" ends now
@@ -125,7 +125,7 @@ void LogPanel::search() {
     ask_for(0);
 }
 
-// Of what was searched before.
+// Repeats the last search with the new filter.
 void LogPanel::OnFilter() {
     if (asked_.to && !waiting_) search();
 }

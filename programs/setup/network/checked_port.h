@@ -1,5 +1,5 @@
-// A port of this PC in a field with the button "Check". A new one counts only when the recorder has
-// found it free: else the next start would find it taken, and nobody could connect.
+// A port of this PC in a field with the button "Check". A new port counts only when the recorder
+// has found it free. Otherwise the next start could find it taken, and nobody could connect.
 #pragma once
 
 #include "programs/setup/page/setup_panel.h"
@@ -12,14 +12,14 @@ class CheckedPort {
     CheckedPort(SetupPanel& page, const char16_t* field, const char16_t* button)
         : page_(page), field_(field), button_(button) {}
 
-    void Show(uint32_t stored, uint32_t typed);  // which may be waiting for its check
+    void Show(uint32_t stored, uint32_t typed);  // `typed` may be waiting for its check
     uint32_t Read() const;                       // as it was typed
     // The stored port, or one that was found free. 0, which an emptied field gives, is no port.
     bool IsFree() const { return Read() && (Read() == stored_ || Read() == free_); }
     void PutBack();
 
-    // Its own button was clicked: asks the recorder, whose answer is for OnAnswer. `other` is a
-    // port that another field on the page has, or 0.
+    // Whether this field's button was clicked. Check() then asks the recorder, whose answer goes to
+    // OnAnswer. `other` is a port that another field on the page has, or 0.
     bool IsButton(const CmdEvent& event) const;
     void Check(uint32_t other = 0);
     void OnAnswer(const PKB_PORT_USED_RSP& answer);

@@ -34,7 +34,7 @@ void NetDdnsPanel::read() {
     read_duration(*this, kRefresh, ddns_->uRefreshTime);
 }
 
-// 0 stands for the usual port.
+// Lets 0 pass, which stands for the usual port.
 bool NetDdnsPanel::check() {
     const bool are_ports = std::max(ddns_->uServerPort, ddns_->uClientPort) <= UINT16_MAX;
     if (!are_ports) tell(u"IDS_PORT_EMPTY");

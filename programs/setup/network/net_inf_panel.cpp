@@ -54,7 +54,8 @@ constexpr Field<cfgSET_NETINFO> kFields[] = {
     {u"IDC_CMS_CON_COMBO", &cfgSET_NETINFO::bAllowCMS},
 };
 
-// Any other the recorder's PC would refuse once this page is closed.
+// Whether the recorder's PC can take this address. It would refuse any other only after this page
+// is closed.
 bool is_address(uint32_t address, uint32_t mask) {
     return address && mask && std::countl_one(mask) == std::popcount(mask);
 }
@@ -64,7 +65,7 @@ int position_of(uint32_t bandwidth) {
     return found == std::end(kBands) ? -1 : static_cast<int>(found - kBands);
 }
 
-// What the PC has at this moment, where the console may not change it.
+// Puts in what the PC has at this moment, because the console may not change it.
 void take_from_pc(cfgSET_NETINFO& shown) {
     GetNetAddrFromSys(shown.bDHCP, shown.uIP, shown.uSubnet, shown.uGateway);
     GetNetDnsFromSys(shown.uPDNS, shown.uSDNS);
@@ -178,7 +179,7 @@ bool NetInfPanel::put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO
     return true;
 }
 
-// Only the port goes back: the user is asked about the rest.
+// Puts back only a port that was not checked. The user is asked about the other changes.
 bool NetInfPanel::check() {
     const bool consoles = put_back_unchecked(consoles_, &cfgSET_NETINFO::uPort);
     const bool updates = put_back_unchecked(updates_, &cfgSET_NETINFO::uUpAgentPort);
@@ -207,7 +208,7 @@ void NetInfPanel::on_saved(const PageRecord&) {
     if (const HWND agent = GetUpAgentApp()) {
         post_message(agent, g_uUpdateUpAgentPortMsg, port, 0);
     } else {
-        write_agent_port(port);  // for its start, which comes with the next login
+        write_agent_port(port);  // for the agent's start, which comes with the next login
     }
 }
 

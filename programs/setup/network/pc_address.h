@@ -1,4 +1,5 @@
-// When a change of the network record moves the recorder's PC, which restarts for it.
+// Whether a change of the network record gives the recorder's PC another address, for which it
+// restarts.
 #pragma once
 
 #include "config/records/network.h"

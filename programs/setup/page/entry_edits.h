@@ -1,5 +1,5 @@
-// A list of entries of which one is edited, and what becomes of what is typed over it before
-// anybody presses a button. Needs no panel.
+// A list of entries of which one is edited. Says what becomes of the text that is typed over that
+// entry before anybody presses a button. Needs no panel.
 #pragma once
 
 #include <algorithm>
@@ -15,15 +15,15 @@ class EntryEdits {
  public:
     // What the selected entry is.
     enum State {
-        kNone,            // there is none: what is typed becomes a new one
+        kNone,            // no entry is selected: what is typed becomes a new one
         kKept,            // as it was when it was chosen
-        kAdded,           // that, and new: what is typed over it may be the next one
+        kAdded,           // as kKept, but just added: what is typed over it may be the next entry
         kTyped,           // what was typed, in place of before()
-        kTypedOverAdded,  // that, but perhaps another entry: only the user knows
-        kTypedAsNew,      // what was typed, and new
+        kTypedOverAdded,  // typed over kAdded: only the user knows whether that is a new one
+        kTypedAsNew,      // what was typed, as a new entry
     };
 
-    // The items are the panel's, and live as long.
+    // `items` belongs to the panel, and lives as long.
     EntryEdits(SetupList<Item>& items, int selected) : items_(items), selected_(selected) {}
 
     int selected() const { return selected_; }  // -1 for none
@@ -48,7 +48,7 @@ class EntryEdits {
         if (state_ == kKept) state_ = kTyped;
         if (state_ == kAdded) state_ = kTypedOverAdded;
     }
-    // The selected one stays as it was.
+    // Adds what was typed as a new entry. The selected one stays as it was.
     void type_as_new(const Item& entry) {
         give_back();
         items_.push_back(entry);
@@ -56,7 +56,7 @@ class EntryEdits {
         before_.reset();
         state_ = kTypedAsNew;
     }
-    // The user has answered for kTypedOverAdded.
+    // Called when the user has answered the question about kTypedOverAdded.
     void settle_whether_new(bool is_new) {
         if (is_new) {
             type_as_new(Item(items_[selected_]));
@@ -70,13 +70,13 @@ class EntryEdits {
         select(items_.size() - 1);
     }
     void note_added() { state_ = kAdded; }
-    // What was typed stands. What it has replaced, if anything.
+    // Accepts what was typed. Returns the entry that it has replaced, if any.
     std::optional<Item> settle() {
         if (!is_typed()) return {};
         state_ = state_ == kTypedAsNew ? kAdded : kKept;
         return std::exchange(before_, items_[selected_]);
     }
-    // What was typed goes.
+    // Drops what was typed.
     void give_back() {
         if (state_ == kTypedAsNew) {
             items_.erase(selected_);
@@ -87,7 +87,8 @@ class EntryEdits {
             state_ = state_ == kTypedOverAdded ? kAdded : kKept;
         }
     }
-    // Returns it as it was. Another one has to be selected then.
+    // Removes the selected entry, and returns it as it was before anything was typed. Another one
+    // has to be selected then.
     Item remove() {
         Item removed = before_ ? *before_ : items_[selected_];
         items_.erase(selected_);

@@ -1,6 +1,7 @@
 // A list of entries of which one is edited: the list with the buttons Add, Change and Delete, and
 // the controls for the entry. What was typed counts when another entry is chosen or the panel is
-// left, also when no button was pressed; what cannot be so is told, and stays in sight.
+// left, also when no button was pressed. If it cannot be accepted, the user is told why, and it
+// stays in sight.
 //
 // A page whose record is such a list derives from EntryPage (entry_page.h). A dialog derives from
 // EntryForm, once for each of its lists, and has an EntryList for each.
@@ -31,8 +32,8 @@ int selected_row(const SkinEngine& panel, ControlId list);  // -1 for none
 template <class Item>
 class EntryList;
 
-// What an entry looks like. Texts are named by their ids, perhaps with a comma and what goes behind
-// the text; an empty one means that nothing is wrong.
+// What an entry looks like. Reasons are ids of texts, perhaps with a comma and what goes behind the
+// text. An empty reason means that nothing is wrong.
 template <class Item>
 class EntryForm {
  public:
@@ -40,13 +41,14 @@ class EntryForm {
     virtual const SetupText* name_of(const Item& entry) const = 0;  // no two may have the same
     virtual void begin_entry(Item& /*entry*/) const {}              // what a new one has at first
     virtual void show_entry(const Item& entry) = 0;
-    virtual void read_entry(Item& entry) const = 0;  // into what was shown
+    virtual void read_entry(Item& entry) const = 0;  // into the entry that was shown
 
-    virtual std::u16string refusal(const Item& entry, int index) const = 0;  // why it cannot be so
-    virtual std::u16string keeps_name() const { return {}; }  // why it can have no other name
+    // Why it cannot be like that.
+    virtual std::u16string refusal(const Item& entry, int index) const = 0;
+    virtual std::u16string keeps_name() const { return {}; }  // why it cannot be renamed
     virtual std::u16string no_room() const { return {}; }     // why none can be added now
     virtual bool may_delete(int /*index*/) { return true; }   // false: the user was told why
-    // Null for one that was deleted.
+    // `now` is null for an entry that was deleted.
     virtual void on_changed(const Item& /*before*/, const Item* /*now*/) {}
 
     virtual bool is_open() const { return true; }  // entries are shown, and can be edited
@@ -59,7 +61,7 @@ class EntryForm {
 template <class Item>
 class EntryList {
  public:
-    // `items` and `form` are the panel's, and live as long.
+    // `items` and `form` belong to the panel, and live as long.
     EntryList(Panel& panel, EntryForm<Item>& form, SetupList<Item>& items, EntryControls controls,
               int selected)
         : panel_(panel),
@@ -85,8 +87,8 @@ class EntryList {
         enable_ctrl(panel_, controls_.remove, on && selected() >= 0);
     }
 
-    // Takes over what was typed, and lets nobody leave who has to change it. A page does it step by
-    // step, since it asks before it saves.
+    // Takes over what was typed. False when the user has to change it first. A page calls the three
+    // steps itself, because it asks the user before it saves.
     bool take_over() {
         read();
         if (!check()) return false;
@@ -114,13 +116,14 @@ class EntryList {
         if (const auto replaced = edits_.settle()) form_.on_changed(*replaced, edits_.before());
     }
 
-    // When what the controls offer has changed, such as the drives. What was typed stays.
+    // Called when the controls offer something else, such as other drives. What was typed stays.
     void show_entry_again() {
         const bool untouched = typed() == shown_;
         form_.show_entry(untouched ? base_ : typed());
         if (untouched) shown_ = typed();
     }
-    // For what follows from elsewhere, such as a new name. What was typed stays, but for that.
+    // Changes all entries after a change elsewhere, such as a new name. All else that was typed
+    // stays.
     template <class Change>
     void change_all(Change change) {
         edits_.change_all(change);
@@ -133,7 +136,7 @@ class EntryList {
         change_shown(change);
     }
 
-    // The panel passes on all that it gets. True when it was for this list.
+    // The panel passes on all its events. OnCommand returns true when the event was for this list.
     bool OnCommand(const CmdEvent& event) {
         const auto is = [&](const char16_t* id) { return event.id == Id(id); };
         if (event.code == kRowChosen && is(controls_.list)) return OnRowChosen(), true;
@@ -146,7 +149,8 @@ class EntryList {
     void OnNotify(const NotifyEvent& event) {
         if (event.id != Id(controls_.list) || event.header->code != LVN_ITEMCHANGED || refilling_)
             return;
-        // The list is still at it, and no box may open amid this.
+        // Posts a message, because the list is still changing its rows, and no box may open
+        // meanwhile.
         if (!std::exchange(row_posted_, true))
             panel_.PostMessage(WM_COMMAND, make_param(Id(controls_.list), kRowChosen));
     }
@@ -182,8 +186,8 @@ class EntryList {
         return edits_.before() && !has_its_name(entry) && !form_.keeps_name().empty();
     }
 
-    // Whoever has added one entry types the next over it, and may forget the button. Or corrects
-    // it: only the user knows. False when the page has gone on without an answer.
+    // Asks what was typed over an entry that was just added: the next entry, when the user has
+    // forgotten the button, or a correction. False when the page has gone on without an answer.
     bool stands_alone() {
         if (edits_.state() != edits_.kTypedOverAdded || has_its_name(items_[selected()]))
             return true;
@@ -231,7 +235,7 @@ class EntryList {
         return !why.empty();
     }
 
-    // Whoever thinks better of a new entry must get out again.
+    // Offers to drop a new entry that cannot be accepted, so that the user can leave without it.
     bool stands_or_goes() {
         std::u16string text, why = why_not(items_[selected()], selected(), nullptr);
         if (why.empty()) return true;
@@ -246,11 +250,11 @@ class EntryList {
         return true;
     }
 
-    // Something new was typed over the selected entry, which so stays as it was.
+    // Gives the selected entry back its old content, because what was typed over it is a new entry.
     void give_back() {
         if (!edits_.is_typed()) return;
         edits_.give_back();
-        shown_ = chosen_entry();  // what is still typed counts again
+        shown_ = chosen_entry();  // so what still stands in the controls counts as typed
         refill();
     }
 
@@ -297,8 +301,8 @@ class EntryList {
     const EntryControls controls_;
     EntryEdits<Item> edits_;
     bool refilling_ = false, row_posted_ = false;
-    Item base_;   // what the controls began with, and what they have no room for
-    Item shown_;  // as they read back then: anything else was typed
+    Item base_;   // the entry that the controls were filled with, also what they do not show
+    Item shown_;  // what the controls gave back then; anything else was typed
 };
 
 }  // namespace zn

@@ -19,7 +19,8 @@ class EntryPage : public SetupPanel, protected EntryForm<EntryOf<Record>> {
         entries_.OnNotify(*event);
         return SetupPanel::OnNotify(event);
     }
-    // No entry says which cameras are on, and one that is shown anew would count as finished.
+    // Does nothing. No entry depends on which cameras are in use, and an entry that is shown anew
+    // would count as finished.
     void OnCameraUse() override {}
 
  protected:

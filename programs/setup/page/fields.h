@@ -1,4 +1,5 @@
-// The table of a page's fields: one row a control, which is walked both ways.
+// The table of a page's fields. A row joins a control to a member of the record. The same table
+// fills the controls and reads them back.
 //
 //     constexpr Field<cfgSET_DDNS> kFields[] = {
 //         {u"IDC_SET_DDNS_ID", &cfgSET_DDNS::szAccountId, 63},
@@ -8,8 +9,9 @@
 //     read_fields(*this, kFields, *ddns_);
 //
 // A control is an edit, a combo box (whose items have the numbers as their data), a check box or a
-// slider. Reading leaves the record alone where the skin has no such control, and where a list
-// lacks the stored value and so shows nothing: a page that was only looked at must not ask.
+// slider. Reading leaves the record alone where the skin has no such control, or where a list lacks
+// the stored value and so shows nothing. Otherwise a page that was only looked at would ask about
+// changes.
 #pragma once
 
 #include <algorithm>
@@ -27,20 +29,21 @@ struct Field {
     std::variant<SetupText Record::*, uint8_t Record::*, int16_t Record::*, uint16_t Record::*,
                  int32_t Record::*, uint32_t Record::*, int64_t Record::*, uint64_t Record::*>
         member;
-    // The characters that an edit takes; 0 for any number. Of a check box, the bits that it stands
-    // for; 0 for the whole value, as 1 or 0.
+    // For an edit, how many characters it takes; 0 for any number. For a check box, the bits that
+    // it stands for; 0 for the whole value, as 1 or 0.
     int limit = 0;
 };
 
-// One field. What is read is the number that was there, where nothing can be read.
+// The same for a single control. read_number returns `number` where it can read none.
 void show_text(const SkinEngine& panel, ControlId control, const char16_t* text, int limit = 0);
 void show_number(const SkinEngine& panel, ControlId control, int64_t number, int limit = 0);
-// No text and an empty one are two things in a record, but not to the user.
+// Keeps the record's text unless the user has changed it. A record may have no text or an empty
+// one, and both look the same to him.
 void read_text(const SkinEngine& panel, ControlId control, SetupText& text);
 int64_t read_number(const SkinEngine& panel, ControlId control, int64_t number, int limit = 0);
 std::u16string chosen_text(const SkinEngine& panel, ControlId box);  // "" without a choice
 
-void tell(const char16_t* text_id);  // in a box
+void tell(const char16_t* text_id);  // in a message box
 
 // Whether a path begins with its drive, "E:\\". Any other would lead into the recorder's own
 // folder.
@@ -86,11 +89,11 @@ void read_fields(const SkinEngine& panel, const Field<Record> (&fields)[N], Reco
     }
 }
 
-// Arrows beside the edit of a number.
+// Joins the arrows to the edit of a number beside them.
 void join_spin(const SkinEngine& panel, ControlId spin, ControlId edit, int least, int most);
 
-// A length of time in three combo boxes, up to 23:59:59. Of a longer one only the hours are not
-// shown, and 0 stands for them.
+// A length of time in three combo boxes, up to 23:59:59. Of a longer one they show 0 hours, and the
+// right minutes and seconds.
 struct DurationBoxes {
     const char16_t *hours, *minutes, *seconds;
 };

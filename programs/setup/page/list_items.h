@@ -1,5 +1,5 @@
-// The items of a page's record. Its list may be shorter than the recorder has cameras, and an item
-// that was only looked at must not lengthen it.
+// Puts an item into the list of a page's record. The list may be shorter than the recorder has
+// cameras, and an item that was only looked at must not lengthen it.
 #pragma once
 
 #include "config/records/fields.h"

@@ -1,12 +1,12 @@
-// What the console may do to this PC is its owner's to say, in the file "options". Beside what is
-// disabled a page says which word allows it, and where.
+// The PC's owner says in the file "options" what the console may do to the PC. Beside controls that
+// are disabled by that, a page tells which word allows them, and in which file.
 #pragma once
 
 #include "gui/engine/engine.h"
 
 namespace zn {
 
-// Into a label: a text with %s for the file's path.
+// Shows a text in a label, with the path of the file in place of its %s.
 void show_owner_note(const SkinEngine& panel, ControlId label, const char16_t* text_id,
                      const char* file = "options");
 

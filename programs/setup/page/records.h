@@ -12,7 +12,7 @@ namespace zn {
 
 class SetupPanel;
 
-// Whatever arrives under one setup type. The lists of accounts make a class of their own of it.
+// A record of a page, of any setup type. The lists of accounts have a class of their own.
 class PageRecord {
  public:
     PageRecord(SetupPanel& page, int type);
@@ -23,15 +23,15 @@ class PageRecord {
     int type() const { return type_; }
     bool is_loaded() const { return loaded_; }
 
-    // What SetupPanel does with them. Takes over what has arrived, in the place of all edits: a
-    // record of that type, or `size` bytes of an account list. False when it cannot be read.
+    // SetupPanel calls these. Takes over what has arrived, in the place of all edits: a record of
+    // that type, or `size` bytes of an account list. False when it cannot be read.
     virtual bool take(const void* record, int size) = 0;
     virtual bool is_changed() const = 0;
-    // Takes over what somebody else has saved meanwhile, beside the edits. False when there is
-    // none.
+    // Takes over what somebody else has saved meanwhile, and keeps the edits beside it. False when
+    // nobody has saved anything.
     virtual bool join() { return false; }
     virtual bool save(int last) = 0;  // false when the recorder has not taken it
-    virtual void keep() = 0;          // what was saved is no change any more
+    virtual void keep() = 0;          // what was saved counts as unchanged now
 
  private:
     friend class SetupPanel;

@@ -17,24 +17,26 @@ struct SerialBoxes {
     const char16_t *port, *speed, *kind, *parity, *data_bits, *stop_bits, *note;
 };
 
-// How a record writes them down.
+// How a record stores the settings of a line.
 struct SerialCodes {
-    int one_stop_bit;  // the next two numbers are 1.5 and 2
-    int speed_bits;    // of 115200 only the low ones fit, and the recorder knows that
+    int one_stop_bit;  // the code of 1 stop bit; the next two are 1.5 and 2
+    // Bits of a speed that are stored; 115200 loses its highest, as the recorder knows.
+    int speed_bits;
 };
 
-// Those of the PC that records; none without a recorder. It waits for the answer.
+// The serial ports of the PC that records; none without a recorder. Waits for the answer.
 PKB_GET_COMPORT_RSP recorder_ports();
 
-// For a device that is switched on: `now`, unless the PC lacks that port or one of these uses it.
-// Then the first free one, or else the first. A port serves one keypad, one till, or any PTZ
-// cameras.
+// The port for a device that is switched on: `now`, unless the PC lacks that port or one of these
+// devices uses it. Then the first free port, or the first of all when none is free. A port serves
+// one keypad, one till, or any number of PTZ cameras.
 int port_for(const PKB_GET_COMPORT_RSP& ports, int now, const cfgSET_KEYPAD& keypads,
              const cfgSET_POS_SETTING_LIST& tills, const cfgSET_PTZ_CAM& cameras);
 
 void fill_serial_line(const SkinEngine& panel, const SerialBoxes& boxes,
                       const PKB_GET_COMPORT_RSP& ports, SerialCodes codes);
-// As most devices come: the first port, RS232, 8 data bits, no parity, 1 stop bit. The speed stays.
+// Chooses what most devices need: the first port, RS232, 8 data bits, no parity, 1 stop bit. The
+// speed stays.
 void reset_serial_line(const SkinEngine& panel, const SerialBoxes& boxes);
 
 }  // namespace zn

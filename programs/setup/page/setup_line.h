@@ -1,6 +1,6 @@
-// What a page asks of the recorder whose settings it shows. The console's frame brings the line to
-// the current recorder; without one, and in a program without that frame, nobody has any right,
-// all counts are 0, and nothing is loaded or saved.
+// The line between a page and the recorder whose settings it shows. The console's frame joins it to
+// the current recorder. Without a recorder, and in a program without that frame, nobody has any
+// right, all counts are 0, and nothing is loaded or saved.
 #pragma once
 
 #include "common/accounts/rights.h"
@@ -17,7 +17,7 @@ class SetupLine {
  public:
     virtual ~SetupLine() = default;
 
-    // Of the user who is logged in.
+    // The rights of the user who is logged in.
     virtual int IsUserPms(int right) const = 0;
     virtual int GetUserPms(Bitmask256& rights) const = 0;
 
@@ -26,7 +26,7 @@ class SetupLine {
     virtual int GetArmOutCount() const = 0;
     virtual int GetAudCount() const = 0;
 
-    // The record comes to the page's OnLoadSetup.
+    // Asks for a record, which comes to the page's OnLoadSetup.
     virtual int Load(int type) = 0;
     // These two wait, 8 seconds at most. 1 when the recorder has done it.
     virtual int LoadSync(int type, void* record) = 0;
@@ -37,7 +37,7 @@ class SetupLine {
 };
 
 SetupLine& setup_line();
-// For whoever has the line. It is borrowed; null takes it away.
+// Sets the line that setup_line() returns. The caller keeps owning it; null takes it away.
 void set_setup_line(SetupLine* line);
 
 }  // namespace zn

@@ -9,7 +9,7 @@
 namespace zn {
 namespace {
 
-// Its controls and those of the panels inside it.
+// Enables or disables the panel's controls, and those of the panels inside it.
 void enable_controls(const SkinEngine& panel, bool on) {
     for (CWnd* const window : panel.GetWndItems()) {
         const auto* const control = dynamic_cast<SkinEngine*>(window);
@@ -26,7 +26,8 @@ const char16_t* question(Restart restart) {
     return platform::options().power ? u"IDS_SET_CHANGE_PC" : u"IDS_SET_CHANGE_REBOOT";
 }
 
-// That of the camera bar, or else the first that the user may see; -1 without any.
+// The camera of the camera bar, or the first that the user may see when he may not see that one; -1
+// when he may see none.
 int first_camera() {
     if (may_see_camera(GetAppSts()->GetCurCamId())) return GetAppSts()->GetCurCamId();
     for (int camera = 0; camera < setup_line().GetCamCount(); ++camera) {
@@ -39,7 +40,8 @@ int first_camera() {
 
 PageRecord::PageRecord(SetupPanel& page, int type) : type_(type) { page.records_.push_back(this); }
 
-// While the controls are filled, they tell the same as when the user types.
+// Exists while the controls are filled. They send the same notifications then as when the user
+// types.
 class SetupPanel::Showing {
  public:
     explicit Showing(SetupPanel& page) : page_(page), lock_(&page) { ++page_.showing_; }
@@ -62,7 +64,7 @@ void SetupPanel::OnInit(InitEvent* event) {
     load();
 }
 
-// By Cancel, or with the program.
+// The page is removed by Cancel, or with the program, and its edits are given up.
 void SetupPanel::OnRelease(ReleaseEvent* event) {
     drop_edits();
     preview().Stop();
@@ -117,12 +119,12 @@ void SetupPanel::begin() {
     TakeFirstFocus();
 }
 
-// The recorder is there, perhaps again.
+// Called when the recorder is there, perhaps again.
 void SetupPanel::OnSvrInfo() {
     if (!(setup_line().IsUserPms(right_) && has_edits())) load();
 }
 
-// The same user may have others now, or another user has come.
+// Called when the user's rights have changed, or another user has come.
 void SetupPanel::OnUserPms() {
     Bitmask256 rights;
     setup_line().GetUserPms(rights);
@@ -170,7 +172,8 @@ void SetupPanel::drop_edits() {
     if (has_edits()) on_dropped();
 }
 
-// While the question is open, messages go on: the page may lose its recorder, its user or its life.
+// While the question is open, messages are handled: the page may lose its recorder or its user, or
+// be deleted.
 int SetupPanel::SaveChanges() {
     if (asking_) return 0;
     if (!has_edits()) return 1;
@@ -182,7 +185,7 @@ int SetupPanel::SaveChanges() {
 }
 
 int SetupPanel::ask_and_save() {
-    if (changed_records().empty()) return 1;  // what could not be saved was given up
+    if (changed_records().empty()) return 1;  // check() has given up what could not be saved
     const auto alive = life();
     const Restart restart = std::max(owed_, this->restart());
     const int answer =
@@ -201,7 +204,8 @@ int SetupPanel::ask_and_save() {
 }
 
 bool SetupPanel::save(const std::vector<PageRecord*>& changed, Restart restart) {
-    if (std::ranges::count_if(changed, &PageRecord::join)) show_again();  // or it would undo them
+    // Otherwise the controls would undo what others have saved.
+    if (std::ranges::count_if(changed, &PageRecord::join)) show_again();
     for (PageRecord* const record : changed) {
         if (!setup_line().IsUserPms(right_) || !record->save(record == changed.back()))
             return false;

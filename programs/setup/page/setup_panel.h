@@ -2,8 +2,9 @@
 // them in the recorder, and tells when they could not be saved. A page says which records it has,
 // and how they look; docs/architecture.md tells how one is added.
 //
-// It is the only lock: the recorder lets its own user's programs on its PC do everything, and this
-// console is one of them. So the user's right is tested before each load and each save.
+// This class alone guards the settings: the recorder lets its own user's programs on its PC do
+// everything, and this console is one of them. So the user's right is tested before each load and
+// each save.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -14,13 +15,13 @@ namespace zn {
 
 class Response;
 
-// What a change costs: nothing; the recorder restarts by itself (a new address); the console asks
-// it to.
+// How a change restarts the recorder: not at all; by itself, as after a new address; because the
+// console asks it to.
 enum class Restart { kNone, kByRecorder, kAsked };
 
 class SetupPanel : public Panel {
  public:
-    explicit SetupPanel(int right);  // PMS_SET_DDNS
+    explicit SetupPanel(int right);  // the right that the page needs, such as PMS_SET_DDNS
 
     // For frame, workspace and camera bar. No page overrides these.
     int SaveChanges();  // 1: the page may be left
@@ -32,7 +33,7 @@ class SetupPanel : public Panel {
     void OnLoadSetup(int type, const void* record, int size);
 
     virtual int UseCamBar() const { return 0; }
-    virtual void OnAnswer(const Response&) {}  // to what request() has asked
+    virtual void OnAnswer(const Response&) {}  // the answer to what request() has asked
     virtual void OnPicture(const MdLivePicture&) {}
     virtual void OnFront(int /*front*/) {}  // the console came to the front, or left it
     virtual void OnCameraUse();             // a camera was switched on or off
@@ -48,7 +49,7 @@ class SetupPanel : public Panel {
     virtual void read() = 0;               // controls -> records
     virtual void enable(bool on);          // all controls but labels
     virtual bool check() { return true; }  // false: the user was told why, and stays
-    // After Yes, about what can't be undone; false: the user stays.
+    // Called after Yes. Asks again about what can't be undone; false when the user stays.
     virtual bool is_sure() { return true; }
     virtual Restart restart() const { return Restart::kNone; }
     virtual void on_saved(const PageRecord&) {}  // its saved() is still the old one
@@ -76,7 +77,7 @@ class SetupPanel : public Panel {
 
     const int right_;
     std::vector<PageRecord*> records_;
-    Bitmask256 rights_;  // by which the page is shown
+    Bitmask256 rights_;  // of the user, when the page was shown
     bool allowed_ = false, loaded_ = false;
     bool asking_ = false;
     Restart owed_ = Restart::kNone;

@@ -13,14 +13,14 @@
 namespace zn {
 namespace {
 
-constexpr utime kLeastDistance = 100;  // of two pictures that are taken
+constexpr utime kLeastDistance = 100;  // ms between two pictures that are taken
 
-// Both for the thread of the stream.
+// These two are for the thread of the stream.
 std::atomic<HWND> receiver;
 std::atomic<utime> last_taken;
 
-// One that comes too early is passed over: the thread must not wait. Times step back with the
-// recorder's clock.
+// Whether a picture of that time is taken. One that comes too early is skipped, because the thread
+// must not wait. When the recorder's clock is set back, the times step back, too.
 bool is_due(utime time) {
     const utime distance = time - last_taken;
     if (distance >= 0 && distance < kLeastDistance) return false;
@@ -59,7 +59,7 @@ void LivePreview::wish(Wish wish, int cam) {
     follow();
 }
 
-// The last picture goes, too: the page may stay, and its user have gone.
+// Removes the last picture, too, because the page may stay when its user has gone.
 void LivePreview::Stop() {
     wish(kNothing, -1);
     if (display_.IsCreated()) display_.RemAllCam();
@@ -90,7 +90,7 @@ void LivePreview::assign(const AppCtx* recorder) {
         slot.state = recorder->GetCamState(camera_);
     }
     display_.AssignCam(&slot, 1);
-    display_.SetCamState(slot.camera, slot.state);  // of one that was assigned before
+    display_.SetCamState(slot.camera, slot.state);  // for a camera that was assigned before
     display_.SetOsdFlags(slot.camera, 0);
 }
 

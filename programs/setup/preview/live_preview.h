@@ -1,6 +1,6 @@
-// The live pictures of the current recorder, for the one camera that a page wants. Its stream runs
-// only while somebody looks: without a wish, behind another console and for a camera that the user
-// may not see there is none.
+// The live pictures of the current recorder, for the one camera that a page wants. The stream runs
+// only while somebody looks: not when no page wants it, not behind another console, and not for a
+// camera that the user may not see.
 #pragma once
 
 #include "app/console/messages.h"
@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// One for OnPicture, on its way from the stream's thread to the page.
+// A picture on its way from the stream's thread to the page's OnPicture.
 struct TakenPicture {
     std::vector<uint8_t> data;
     MdLivePicture picture;
@@ -28,12 +28,12 @@ class LivePreview : public Preview {
     // Called whenever something has changed on which the stream depends: a connection, the user's
     // rights, the camera's state.
     void follow();
-    void set_front(bool front);         // another console, or this one
+    void set_front(bool front);         // whether this console is in front
     void on_removed(AppCtx& recorder);  // before its processes end
     void close();                       // before the program's recorders are removed
 
     bool is_shown() const { return wish_ == kShown; }
-    bool is_awaited(const MdLivePicture& picture) const;  // no older camera's
+    bool is_awaited(const MdLivePicture& picture) const;  // false for the camera before
 
  private:
     friend class SetupDispCtrl;

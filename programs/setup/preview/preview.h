@@ -1,6 +1,6 @@
-// One camera's live picture for the page that is shown. It connects by itself, also after the
-// recorder was lost, and rests while another console is in front. A page says what it wants once,
-// and again when its camera changes; with the page, that ends.
+// One camera's live picture for the page that is shown. The preview connects by itself, also after
+// the recorder was lost, and rests while another console is in front. A page asks for it once, and
+// again when its camera changes. It ends with the page.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -13,15 +13,15 @@ class Preview {
 
     // Draws the camera into the page's IDC_IMAGE_AREA, or a plate when the user may not see it.
     virtual void Show(int cam) = 0;
-    // Sends its pictures to the page's OnPicture, as the recorder made them and at least 100 ms
-    // apart by their own times. One that the user may not see sends none.
+    // Sends the camera's pictures to the page's OnPicture, as the recorder made them and at least
+    // 100 ms apart by their own times. A camera that the user may not see sends none.
     virtual void Take(int cam) = 0;
     virtual void Stop() = 0;
 };
 
-// Without the console's frame it does nothing.
+// The console's preview. In a program without the console's frame, it does nothing.
 Preview& preview();
-// For whoever has the pictures. It is borrowed; null takes it away.
+// Sets what preview() returns. The caller keeps owning it; null takes it away.
 void set_preview(Preview* preview);
 
 }  // namespace zn

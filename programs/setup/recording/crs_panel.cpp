@@ -94,7 +94,8 @@ void CrsPanel::read() {
     read_plan();
 }
 
-// The others keep what was asked for, though they may have less of the board just now.
+// Takes over only what the user has changed. The other cameras keep what was asked for, though the
+// board may deliver less just now.
 void CrsPanel::read_type() {
     cfgSET_CAMABL_INFO type = this->type();
     type.frames = frames_;
@@ -114,7 +115,8 @@ void CrsPanel::read_type() {
     put_item(types_->items, type_, type);
 }
 
-// Hours that look as before keep what they hold, also where that changes within the hour.
+// Leaves an hour alone that looks as before. Its cells in the record may differ, though the page
+// shows only the first.
 void CrsPanel::read_plan() {
     const auto* const plan = GetCtrl<CamSchdCtrl>(kPlan);
     if (!plan) return;

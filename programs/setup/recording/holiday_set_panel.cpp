@@ -29,7 +29,7 @@ constexpr Choice kEndChoices[] = {{u"IDS_HOLIDAY_NEVER", kNeverEnds},
                                   {u"IDS_HOLIDAY_ON_DATE", kEndsOnDate}};
 constexpr const char16_t* kUnits[] = {u"", u"IDS_HOLIDAY_DAYS", u"IDS_HOLIDAY_WEEKS",
                                       u"IDS_HOLIDAY_MONTHS", u"IDS_HOLIDAY_YEARS"};
-// Its noon, which is on the same day in other time zones, too.
+// The noon of the date in a field, which is on the same day in other time zones, too.
 uint64_t date_in(const SkinEngine& panel, ControlId id, uint64_t otherwise) {
     auto* const picker = panel.GetCtrl<DatePicker>(id);
     if (!picker) return otherwise;

@@ -10,7 +10,7 @@ namespace zn {
 enum HolidayRepeats : uint16_t { kOnce, kEveryDays, kEveryWeeks, kEveryMonths, kEveryYears };
 enum HolidayEnd : uint16_t { kNeverEnds, kEndsAfterCount, kEndsOnDate };
 
-// In the place of those that the calendar shows.
+// Marks these holidays in the calendar, in place of the old ones.
 void mark_holidays(Months& calendar, const cfgSET_HOLIDAY& holidays);
 
 // "Every 2 weeks", "After 3 times"

@@ -25,7 +25,7 @@ constexpr char16_t kPlan[] = u"IDC_SET_RECYEARSCHD", kCalendar[] = u"IDC_SET_REC
 
 constexpr Choice kKinds[] = {{u"IDS_WEEKDAY", 0}, {u"IDS_SATURDAY", 1}, {u"IDS_HOLIDAY", 2}};
 
-// The lanes of the schedule. Two of a pair exclude each other.
+// The types of recording, a lane of the schedule each. A type and its partner exclude each other.
 constexpr int kAlone = -1;
 constexpr struct {
     const char16_t* box;
@@ -40,7 +40,7 @@ uint32_t check_of(int state) {
     return state == HourPlan::kInAll ? 1 : state == HourPlan::kInSome ? 2 : 0;
 }
 
-// Behind the last hour of a run; the day ends at 23:59:59.
+// The hour behind the last one of a run. The day ends at 23:59:59.
 int end_hour(const SYSTEMTIME& end) { return (second_of_day(end) + 1) / 3600; }
 
 }  // namespace
@@ -112,7 +112,8 @@ void RecPanel::show_hours() {
     show_motion_times();
 }
 
-// Hours that look as before keep what they hold, also where that changes within the hour.
+// Leaves an hour alone that looks as before. Its cells in the record may differ, though the page
+// shows only the first.
 void RecPanel::read() {
     const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
     if (!plan || kind_ < 0) return;
@@ -140,7 +141,7 @@ void RecPanel::enable(bool on) {
 
 // ---- The hours
 
-// What the selected hours have, and whether they are one camera's, whose hours can be copied.
+// Shows which types the selected hours have. They can be copied when they are one camera's.
 void RecPanel::show_types() {
     const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
     if (!plan) return;
@@ -171,7 +172,8 @@ void RecPanel::tick(int type) {
     if (!plan || !box) return;
     int state = static_cast<int>(box->GetCheck());
     const int partner = kTypes[type].partner;
-    // The third state brings a mixture back. Hours that all had the type lose it instead.
+    // The box's third state gives mixed hours their old values back. Hours that all had the type
+    // lose it instead.
     const int before = plan->GetSelRecState(type);
     if (state == HourPlan::kRestore) {
         plan->SetSelRecState(type, state);
@@ -184,7 +186,7 @@ void RecPanel::tick(int type) {
     show_types();
 }
 
-// The selected hours of one camera.
+// Copies the selected hours of one camera to others.
 void RecPanel::OnCopy() {
     if (is_showing()) return;
     read();
@@ -210,7 +212,8 @@ void RecPanel::OnKindOfDay() {
     if (is_showing()) return;
     read();
     kind_ = chosen(*this, kKind, kind_);
-    // The hours are no longer those of the selected day, and a click on it would say nothing.
+    // Unselects the day, because the hours are no longer those of that day, and the calendar would
+    // not report a click on a selected one.
     if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) calendar->RemAllSelDay();
     show_hours();
 }
@@ -238,7 +241,7 @@ void RecPanel::show_motion_times() {
     times->RemAllZoneItems();
     for (const int camera : rows_) times->AddZoneItem(camera, motion_->items.get(camera).zones);
     times->SetDlgItem();
-    // As high as its rows need.
+    // Makes the plan as high as its rows need.
     constexpr int kRuler = 25, kRow = 27;
     RcRule rule;
     if (!times->GetResRszRule(kMotionPlan, rule)) return;

@@ -40,7 +40,7 @@ class RecPanel : public SetupPanel {
     Shown<cfgSET_DTFORMAT> formats_{*this};
     Shown<cfgSET_MOTION> motion_{*this};
     std::vector<int> rows_;  // the cameras that are shown
-    int kind_ = -1;          // of day; none before the first is shown
+    int kind_ = -1;          // the kind of day that is shown; -1 before the first
 };
 
 }  // namespace zn

@@ -7,7 +7,7 @@
 namespace zn {
 
 std::vector<CameraRates> recorded_rates(const cfgSET_CAMABL_INFO& type);
-// Of the current recorder's model.
+// The capture board of the current recorder's model.
 Board recorder_board();
 
 }  // namespace zn

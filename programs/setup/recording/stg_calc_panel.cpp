@@ -25,7 +25,7 @@ constexpr CameraTable::Column kColumns[] = {{CameraTable::kUse, 26, u"IDS_SYS_RE
                                             {CameraTable::kHours, 84, u"IDS_CRS_RECTIME"},
                                             {CameraTable::kCopy, 106, u"IDS_APPLY_TO"}};
 
-// 0 for any other text: of "2 TB" the 2 alone would mislead.
+// The number in an edit; 0 for any other text, because the 2 alone of "2 TB" would mislead.
 double number_in(const SkinEngine& panel, ControlId edit) {
     std::u16string text;
     panel.GetChildWndText(edit, text);
@@ -33,7 +33,7 @@ double number_in(const SkinEngine& panel, ControlId edit) {
     return is_number ? std::strtod(platform::to_utf8(text).c_str(), nullptr) : 0;
 }
 
-// Less than two of them as hours: nobody thinks in parts of a day.
+// Gives less than two days in hours, because nobody thinks in parts of a day.
 std::u16string days_text(double days) {
     return days < 2 ? format(u"%.1f %s", days * 24, LoadStringW(u"IDS_RETENTION_HOUR"))
                     : format(u"%.0f %s", days, LoadStringW(u"IDS_RETENTION_DAY"));

@@ -1,4 +1,5 @@
-// The popup for a note of the service diary. When and by whom is not typed.
+// The popup for a note of the service diary. Its date and its author are shown, and cannot be
+// typed.
 #pragma once
 
 #include "app/common/shared/panel_basics.h"

@@ -16,7 +16,8 @@ class ClockBackPanel : public OkCancelPanel {
             *this, mode_ == kClockOverwrite ? u"IDC_DB_CONFIRM_OVERWRITE" : u"IDC_DB_CONFIRM_SKIP",
             true);
     }
-    // Who only presses Enter deletes nothing.
+    // When overwriting is chosen, the focus is on Cancel, so that somebody who only presses Enter
+    // deletes nothing.
     bool OnInitDialog() override {
         OkCancelPanel::OnInitDialog();
         CWnd* const cancel = mode_ == kClockOverwrite ? GetWndItem(u"IDC_CANCEL") : nullptr;

@@ -34,7 +34,7 @@ void check_below(TreeCtrl& tree, HTREEITEM item, bool on) {
     }
 }
 
-// "Not saved: Cameras, E-mail." `more` is told in either case.
+// Tells a result such as "Not saved: Cameras, E-mail." `more` is added in either case.
 void tell_result(const char16_t* success, const char16_t* failure, const SettingsParts& failed,
                  const std::u16string& more = u"") {
     std::u16string names;
@@ -62,7 +62,8 @@ bool save_late(const Record& record, const char16_t* page) {
     return false;
 }
 
-// A new address ends the line to the recorder, which restarts for it by itself.
+// Does what had to wait until the popup was closed. A new address comes last: it ends the line to
+// the recorder, which then restarts by itself.
 void finish(const AfterLoading& after) {
     if (GetFrame() && !after.language.empty()) GetFrame()->ChangeLang(after.language.c_str());
     if (after.retention && may_delete_older(*after.retention))
@@ -113,7 +114,7 @@ void ImExportPanel::fill_tree() {
         }
         tree()->InsertItem(LoadStringW(part.text), -1, reinterpret_cast<Param>(&part), branch);
     }
-    // The first category shows what lies in each.
+    // Folds all categories but the first, which shows what lies in each.
     branch = tree()->GetChildItem(root);
     while ((branch = tree()->GetNextSiblingItem(branch))) tree()->Fold(branch);
 }
@@ -132,7 +133,7 @@ SettingsParts ImExportPanel::chosen() const {
     return parts;
 }
 
-// The box itself changes once this has returned.
+// Checks the boxes below and above the clicked one, which itself changes only after this function.
 void ImExportPanel::OnTreeClick(NMHDR* click, Param*) {
     const auto& notice = *reinterpret_cast<const NMCTRL*>(click);
     if (!tree() || !notice.index) return;
@@ -182,7 +183,7 @@ void ImExportPanel::OnExport() {
     };
     if (!fs_is_dir(chosen_folder.c_str()) && !agrees(u"IDS_ARE_YOU_CREATE_PATH")) return;
     const std::u16string target = chosen_folder + LoadStringW(u"IDS_EXPORT_DIR");
-    // They may be another recorder's.
+    // The settings in that folder may be another recorder's.
     if (fs_is_dir(target.c_str()) && !agrees(u"IDS_SET_EXPORT_REPLACE")) return;
     if (!fs_mak_dir(target.c_str()))
         return void(tell_text(LoadStringW(u"IDS_CANNOT_CREATE_PATH"), MB_ICONERROR));
@@ -190,7 +191,8 @@ void ImExportPanel::OnExport() {
     {
         const WaitCursor wait;
         failed = save_settings(target, parts);
-        platform::flush_disk_of(platform::find_path(target));  // it may be pulled out at once
+        // The drive may be pulled out at once.
+        platform::flush_disk_of(platform::find_path(target));
     }
     tell_result(u"IDS_SET_EXPORT_SUCC", u"IDS_SET_EXPORT_ERR", failed);
 }
@@ -200,7 +202,7 @@ void ImExportPanel::OnImport() {
     if (!is_folder_path(folder())) return tell(u"IDS_NO_FOLDER");
     const SettingsParts parts = chosen();
     if (parts.empty()) return tell(u"IDS_SEL_EXPORT_ITEM");
-    // It may also be that very folder which was chosen.
+    // The user may have chosen the folder with the settings itself, or the one above it.
     const std::u16string below = folder() + LoadStringW(u"IDS_EXPORT_DIR");
     const std::u16string source = fs_is_dir(below.c_str()) ? below : folder();
     if (!fs_is_dir(source.c_str()))

@@ -1,6 +1,6 @@
 // The popup that saves settings into a folder, and loads them from there.
 //
-//     ImExportPanel::Run();  // also what must follow once it is closed
+//     ImExportPanel::Run();  // also does what has to wait until it is closed
 #pragma once
 
 #include "gui/engine/panels/panel.h"

@@ -18,7 +18,8 @@ struct DiaryItem {
 
 class ServiceDiary {
  public:
-    // In the place of all notes. A file that cannot be read is kept aside, and a new one begins.
+    // Replaces all notes by those of the file. A file that cannot be read is kept aside, and a new
+    // one begins.
     bool Load();
     bool Save() const;
 

@@ -24,7 +24,7 @@ class Record {
         : manager_(manager), type_(type), block_(new char[manager.GetTypeSize(type)]()) {}
     Record(const Record&) = delete;
     Record& operator=(const Record&) = delete;
-    ~Record() { manager_.RemSetupData(block_, type_); }  // and the block itself
+    ~Record() { manager_.RemSetupData(block_, type_); }  // deletes the block, too
 
     void* get() { return block_; }
     template <class Known>
@@ -49,7 +49,8 @@ void keep(Record& loaded, const Record& now, Fields... fields) {
     ((loaded.*fields = now.*fields), ...);
 }
 
-// What the owner does not allow, and the lease of another PC, are not for this one.
+// Keeps this PC's address when the owner does not let the suite set it, or when both PCs get theirs
+// by DHCP.
 void keep_address(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now) {
     using Net = cfgSET_NETINFO;
     const bool may_set = platform::options().set_network;
@@ -59,7 +60,7 @@ void keep_address(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now) {
         keep(loaded, now, &Net::bAutoDNS, &Net::uPDNS, &Net::uSDNS, &Net::uPWINS, &Net::uSWINS);
 }
 
-// What follows from a loaded record, held against the one in force.
+// Compares a loaded record with the one in force, and notes what has to follow from it.
 void follow(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now, AfterLoading& after) {
     keep_address(loaded, now);
     after.network = moves_pc(now, loaded) ? std::optional(loaded) : std::nullopt;
@@ -76,7 +77,8 @@ void follow(cfgSET_LANGUAGE& loaded, const cfgSET_LANGUAGE& now, AfterLoading& a
     after.restarts |= !(loaded.szLang == now.szLang.c_str());
     after.language = loaded.szLang.c_str();
 }
-// Nothing would be logged into a folder that this PC cannot make.
+// Keeps the old folder when this PC cannot make the loaded one, because nothing would be logged
+// then.
 void follow(cfgSET_LOG& loaded, const cfgSET_LOG& now, AfterLoading&) {
     if (!fs_mak_dir(loaded.szPath)) keep(loaded, now, &cfgSET_LOG::szPath);
 }

@@ -1,5 +1,5 @@
-// The recorder's settings in a folder, such as on a USB drive, and back from there. Needs no
-// window.
+// Saves the recorder's settings in a folder, such as on a USB drive, and loads them from there.
+// Needs no window.
 #pragma once
 
 #include <optional>
@@ -12,10 +12,10 @@
 
 namespace zn {
 
-// What can be copied by itself: the settings of one page, for whoever has its right.
+// What can be copied by itself: the settings of one page, by a user who has the right to it.
 struct SettingsPart {
-    const char16_t* category;  // the texts of its main tab and its own
-    const char16_t* text;
+    const char16_t* category;  // the text of the page's main tab
+    const char16_t* text;      // the text of the page
     int right;
     std::vector<int> types;  // of its records
 };
@@ -23,17 +23,18 @@ std::span<const SettingsPart> settings_parts();  // those of a category follow e
 
 using SettingsParts = std::vector<const SettingsPart*>;
 
-// Both answer the parts of which something was missing, damaged or refused. The rest is done.
+// Both functions return the parts of which something was missing, damaged or refused. All the rest
+// is copied.
 SettingsParts save_settings(const std::u16string& folder, const SettingsParts& parts);
 
 // What has to wait until nothing more is loaded.
 struct AfterLoading {
-    bool restarts = false;                   // the recorder must, to take what was loaded
+    bool restarts = false;                   // the recorder must restart to take what was loaded
     std::u16string language;                 // for all programs of the PC; empty: as it is
     std::optional<cfgSET_SYSTEM> retention;  // not saved yet: it deletes recordings
     std::optional<cfgSET_NETINFO> network;   // not saved yet: it moves the recorder's PC
 };
-// Unless its owner lets the suite set the network, this PC keeps its address.
+// This PC keeps its address, unless its owner lets the suite set the network.
 SettingsParts load_settings(const std::u16string& folder, const SettingsParts& parts,
                             AfterLoading& after);
 

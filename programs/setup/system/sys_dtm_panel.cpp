@@ -44,7 +44,8 @@ constexpr Field<cfgSET_TIMESYNCSCHD> kFields[] = {
     {kDays, &cfgSET_TIMESYNCSCHD::uDay, 2},
 };
 
-// Older versions stored "Delete" by themselves. In a record of this version somebody has chosen.
+// Older versions stored "Delete" by themselves. Records since this version have what somebody has
+// chosen.
 constexpr uint64_t kChosenVersion = 3;
 
 bool suggests_deleting(const cfgSET_TIMESYNCSCHD& schedule) {
@@ -106,7 +107,7 @@ void SysDtmPanel::show() {
 void SysDtmPanel::read() {
     read_text(*this, kServer, servers_->szSelSvrName);
     const auto limited = [this](const char16_t* edit, uint16_t value, int most) {
-        const int64_t typed = read_number(*this, edit, value);  // 0 of an emptied field
+        const int64_t typed = read_number(*this, edit, value);  // an empty field gives 0
         return static_cast<uint16_t>(std::clamp<int64_t>(typed ? typed : value, 1, most));
     };
     const uint16_t hours = schedule_->uCycleHour, days = schedule_->uDay;
@@ -186,7 +187,8 @@ void SysDtmPanel::run_clock() {
     tick();
 }
 
-// Nothing is written into the field in which the user is: he has typed there, or is about to.
+// Writes nothing into the field that has the focus, because the user has typed there, or is about
+// to.
 void SysDtmPanel::tick() {
     const utime now = getcurutime() - behind_;
     auto* const date = GetCtrl<DatePicker>(kDate);
@@ -199,7 +201,7 @@ void SysDtmPanel::tick() {
     if (time_runs_ && may_set(time)) time->SetTime(now);
 }
 
-// The picker also tells when it is left as it was.
+// The picker also reports a date when the user leaves it as it was.
 void SysDtmPanel::OnDate(NMHDR* notice, Param*) {
     const auto& typed = *reinterpret_cast<const tagNMCaln*>(notice);
     if (!is_showing() &&
@@ -211,7 +213,8 @@ void SysDtmPanel::OnTime(NMHDR*, Param*) {
     if (!is_showing()) time_runs_ = false;
 }
 
-// What runs has gone on, also in the field in which the user is.
+// The time that the user wants. A date or time that he has not changed has gone on running, also in
+// the field that has the focus.
 utime SysDtmPanel::typed_time(utime now) const {
     utime time = now - behind_;
     if (auto* const date = GetCtrl<DatePicker>(kDate); date && !date_runs_) date->GetDate(time);
@@ -223,7 +226,7 @@ utime SysDtmPanel::typed_time(utime now) const {
 void SysDtmPanel::OnSetClock() {
     const utime now = getcurutime();
     const utime wanted = typed_time(now);
-    uint16_t mode = kClockOverwrite;  // of a clock that goes ahead it says nothing
+    uint16_t mode = kClockOverwrite;  // means nothing for a clock that is set ahead
     if (wanted <= now - kSecond) {
         const auto alive = life();
         ClockBackPanel question(is_checked(*this, kOverwrite) ? kClockOverwrite : kClockSkip);
@@ -232,8 +235,8 @@ void SysDtmPanel::OnSetClock() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    // An order that waits behind others puts the clock back by as long, and what was recorded
-    // meanwhile is deleted. So this one goes when the recorder listens.
+    // Waits until the recorder answers. An order that waits behind others would set the clock back
+    // by as long as it has waited, and what was recorded meanwhile would be deleted.
     PKB_GET_DTZ_RSP clock;
     const bool listens = session && session->GetSyncDateTimeZone(&clock);
     const utime passed = getcurutime() - now;
@@ -281,7 +284,7 @@ std::vector<std::u16string> SysDtmPanel::servers() const {
     return names;
 }
 
-// Also one that is not in the list.
+// The server that is typed, also one that is not in the list.
 std::u16string SysDtmPanel::typed_server() const {
     SetupText name;
     read_text(*this, kServer, name);
@@ -320,7 +323,7 @@ int SysDtmPanel::OnCommand(CmdEvent* event) {
     return result;
 }
 
-// The user sees what his number has become.
+// Shows the numbers as they were read, so that the user sees when they were limited.
 void SysDtmPanel::OnCycleTyped() {
     if (is_showing() || !is_loaded()) return;
     read();

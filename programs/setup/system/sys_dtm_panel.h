@@ -52,7 +52,7 @@ class SysDtmPanel : public SetupPanel {
     bool may_set_ = false;   // by the owner's options, when the page was opened
     bool is_known_ = false;  // the recorder has told its clock
     bool date_runs_ = false, time_runs_ = false;  // each until the user changes it
-    utime behind_ = 0;                            // what is shown is so much behind this PC's clock
+    utime behind_ = 0;  // how far the shown time is behind this PC's clock
     uint32_t zone_ = 0;
 };
 

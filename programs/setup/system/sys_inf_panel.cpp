@@ -99,7 +99,7 @@ void SysInfPanel::request() {
 void SysInfPanel::show() {
     show_fields(*this, kName, *net_);
     show_fields(*this, kPlace, *place_);
-    if (!diary_.Load()) PostMessage(kMsgUnreadable);  // a box must not open amid this
+    if (!diary_.Load()) PostMessage(kMsgUnreadable);  // no box may open while the page is filled
     note_ = -1;
     fill_diary();
 }
@@ -155,7 +155,8 @@ void SysInfPanel::show_drives() {
     bars->RemAllDrive();
     for (const DB_ALLOC_ITEM& drive : answer.drives) {
         if (drive.letter == u'Z' || drive.letter == u'z') continue;
-        // Of a drive that records, the answer tells what else could be given to the recorder.
+        // For a drive that records, the answer says what else could be given to the recorder. So
+        // the free space is asked of the drive itself.
         const auto space = platform::drive_space(static_cast<char16_t>(drive.letter));
         const int64_t used = space ? space->total - space->free : drive.total - drive.free;
         bars->AddDrive(drive.letter, drive.type, drive.total, used, drive.file_system);
@@ -182,7 +183,7 @@ std::u16string SysInfPanel::date_text(utime date) const {
 void SysInfPanel::fill_diary() {
     auto* const list = GetCtrl<ListCtrl>(kDiary);
     if (!list) return;
-    const int chosen = note_;  // a row that goes tells that it is not chosen any more
+    const int chosen = note_;  // deleting the chosen row resets note_
     list->DeleteAllItems();
     for (const DiaryItem& note : diary_.GetItems()) {
         const int row = list->InsertItem(list->GetItemCount(), date_text(note.date));
@@ -200,7 +201,7 @@ void SysInfPanel::save_diary() {
     if (!diary_.Save()) warn(u"IDS_INF_DIARY_NOT_SAVED");
 }
 
-// Everybody changes his own notes, and "admin" all.
+// Everybody may change his own notes, and "admin" all.
 void SysInfPanel::enable_diary() {
     const std::vector<DiaryItem>& notes = diary_.GetItems();
     const std::u16string me = logged_in();

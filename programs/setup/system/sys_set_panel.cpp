@@ -151,7 +151,8 @@ void SysSetPanel::read() {
                             : SetupText(language.c_str());
 }
 
-// An output that is switched on for no time is none.
+// Reads what happens when drives are full. An output that is switched on for no time counts as not
+// used.
 void SysSetPanel::read_full_drives() {
     const cfgSET_SYSTEM& saved = system_.saved();
     system_->uDbWriteType = is_checked(*this, kOnce) ? kStopWhenFull : 0;
@@ -219,7 +220,8 @@ void SysSetPanel::OnRetentionTyped() {
     typed_retention_ = static_cast<int>(read_number(*this, kRetentionTime, 0, 3));
 }
 
-// The unit may be chosen after the number: "30", which are too many hours, and then "days".
+// Limits what was typed, and not what an earlier unit has made of it. The unit may be chosen after
+// the number: "30", which are too many hours, and then "days".
 void SysSetPanel::keep_retention() {
     const auto [least, most] = retention_limits(chosen(*this, kRetentionType, 1));
     join_spin(*this, kRetentionSpin, kRetentionTime, least, most);
@@ -231,8 +233,8 @@ void SysSetPanel::keep_retention() {
     keeping_retention_ = false;
 }
 
-// A replay of less than three minutes would begin before it was found, and an empty export copies
-// nothing.
+// Makes a replay at least three minutes long, and an export one minute, because an empty export
+// copies nothing.
 void SysSetPanel::keep_lengths() {
     if (is_showing()) return;
     const auto keep = [this](const DurationBoxes& boxes, int least) {
@@ -243,7 +245,7 @@ void SysSetPanel::keep_lengths() {
     keep(kExport, 1);
 }
 
-// What was edited here goes first: this page's records may be loaded, too.
+// Saves this page first, because the dialog may load new settings over it.
 void SysSetPanel::OnCopySettings() {
     const auto alive = life();
     if (!SaveChanges() || !*alive) return;
@@ -251,7 +253,7 @@ void SysSetPanel::OnCopySettings() {
     if (*alive) OnSvrInfo();
 }
 
-// The agent opens the dialog for the file. One that started with the PC can't.
+// The agent shows the file dialog. An agent that started with the PC has no screen for it.
 void SysSetPanel::OnUpgrade() {
     const HWND agent = GetUpAgentApp();
     if (agent && !has_up_agent_screen()) {
@@ -263,7 +265,8 @@ void SysSetPanel::OnUpgrade() {
 
 // ---- Saving
 
-// The owner sees what is saved.
+// Limits the retention, and asks about a number that was changed by that, so that the owner sees
+// what is saved.
 bool SysSetPanel::check() {
     const int64_t typed = read_number(*this, kRetentionTime, 0, 3);
     keep_retention();
@@ -282,7 +285,7 @@ Restart SysSetPanel::restart() const {
     return needed ? Restart::kAsked : Restart::kNone;
 }
 
-// For all programs of the PC.
+// Switches all programs of the PC to the new language.
 void SysSetPanel::on_saved(const PageRecord& record) {
     if (record.type() == kSetupLanguage && GetFrame())
         GetFrame()->ChangeLang(language_->szLang.c_str());

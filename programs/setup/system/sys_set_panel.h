@@ -1,5 +1,5 @@
-// The page "General": what happens to recordings when drives are full or they are old, the live
-// view's buttons, regular restarts, the language, and the tools.
+// The page "General": what happens when drives are full or recordings are old, the live view's
+// buttons, regular restarts, the language, and the tools.
 #pragma once
 
 #include "config/records/devices.h"
@@ -43,7 +43,7 @@ class SysSetPanel : public SetupPanel {
     Shown<cfgSET_ARMOUT> outputs_{*this};
     Shown<cfgSET_DTFORMAT> formats_{*this};
     LogPanel* log_ = nullptr;  // while it is open
-    int typed_retention_ = 0;  // before the unit that is chosen limits it
+    int typed_retention_ = 0;  // as typed, before the chosen unit limits it
     bool keeping_retention_ = false;
 };
 

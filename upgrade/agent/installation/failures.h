@@ -13,8 +13,8 @@ namespace zn {
 std::u16string content_of_package(const std::u16string& folder);
 
 bool has_failed_here(const std::u16string& content);
-// Notes a failure before the recording is stopped for the installation, because that may also end
-// this program or the PC. False when the note cannot be written.
+// Notes a failure before the recording is stopped for the installation, because the new version may
+// also end this program or the PC. False when the note cannot be written.
 bool note_attempt(const std::u16string& content);
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// What the settings of all cameras mean together: the frames that the capture board has for each,
-// and the room that their recordings take. Plain arithmetic.
+// Calculates what the settings of all cameras come to: the frames that the capture board has for
+// each, and the room that their recordings take.
 #pragma once
 
 #include <vector>
@@ -14,21 +14,21 @@ struct CameraRates {
     int rate = 1;                          // frames a second
     int emergency_rate = 1;                // the same in an emergency
     uint16_t resolution = 0, quality = 0;  // codes
-    int hours = 24;                        // a day, in the storage calculator
+    int hours = 24;                        // recorded hours a day, for the storage calculator
     bool operator==(const CameraRates&) const = default;
 };
 
-// Cameras share the board: those that are used get what it can deliver, as the recorder plans it.
-// Answers the most that each could have, 0 for the others. `chips` and their inputs are the
-// board's.
+// The capture board, which all cameras share: its chips, and the inputs of each.
 struct Board {
     int chips = 4, inputs = 4;
 };
+// Lowers the rates of the used cameras to what the board can deliver, as the recorder plans it.
+// Returns the highest rate that each of them could have, 0 for the others.
 std::vector<int> share_board(std::vector<CameraRates>& cameras, Board board);
 
 // GB that the used cameras fill in a day of restless, noisy pictures.
 double gigabytes_a_day(const std::vector<CameraRates>& cameras);
-// What was measured of a busy street by day.
+// The same for a busy street by day, as it was measured.
 double street_gigabytes_a_day(const std::vector<CameraRates>& cameras);
 
 // How long a disk lasts.

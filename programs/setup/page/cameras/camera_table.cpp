@@ -173,7 +173,8 @@ void CameraTable::refresh_rate(int row, Kind kind, int rate) {
     int shown = 0;
     table.GetItemText(row, column + 1, shown);
     auto* const edit = table.cell_at(row, column + 1).as<Edit>();
-    // One that was emptied to be typed into anew stays so, and a 0 may be the beginning of 05.
+    // Leaves an edit alone that the user has emptied to type a new number, or in which he has typed
+    // a 0, perhaps the beginning of 05.
     if (edit && (!edit->IsFocus() || (shown && shown != rate))) edit->SetWndText(rate);
 }
 
@@ -216,7 +217,8 @@ void CameraTable::refresh() {
 
 // ---- What the user does
 
-// One camera, or with the first row all that the user may see: also those that are not on yet.
+// Changes one camera, or with the first row all that the user may see, also those that are not on
+// yet.
 template <class Change>
 bool CameraTable::change(int row, const Change& change) {
     if (row == kAllRow) change(all_);

@@ -31,23 +31,24 @@ class CameraTable {
                 int gap = 10)
         : panel_(panel), id_(grid), columns_(columns), gap_(gap) {}
 
-    // With its titles and lists, when that is still to do.
+    // Gives the table its columns, rows and lists, unless it has them already.
     void make(PictureUse use, uint16_t standard);
     // With a board, the cameras share it, and the table shows what is left for each. Without one,
     // each can have all frames of the video standard.
     void share(Board board) { board_ = board; }
     // The first row is ticked, and can be set, as long as a camera is ticked.
     void tie_all_to_used() { all_is_for_used_ = true; }
-    // A camera that is not `on` only takes what others are given, for the day on which it comes.
-    // The user also needs the right to see it.
+    // Shows the cameras. One that is not `on` cannot be set by itself, but takes what is set for
+    // all cameras, for the day on which it comes. To set a camera, the user also needs the right to
+    // see it.
     void show(std::vector<CameraRates> cameras, const std::vector<bool>& on);
     void enable(bool enabled);
 
     const std::vector<CameraRates>& cameras() const { return cameras_; }
-    // By the user, since they were shown.
+    // Whether the user has changed the camera since it was shown.
     bool is_changed(int camera) const { return asked_[camera] != shown_[camera]; }
 
-    // For the panel's events. True when the user has changed something.
+    // Called with the panel's events. True when the user has changed something.
     bool follow(const NotifyEvent& event);
     bool follow(const CmdEvent& event);
 
@@ -73,8 +74,8 @@ class CameraTable {
     std::optional<Board> board_;
     int most_ = 30;  // frames a second, by the video standard
 
-    // What they have; what was asked for, which the board may not deliver just now; and that as it
-    // was shown first.
+    // What the cameras have; what was asked for, which the board may not deliver just now; and what
+    // was asked for when the table was shown.
     std::vector<CameraRates> cameras_, asked_, shown_;
     std::vector<bool> on_;
     std::vector<int> most_of_;                    // frames a second that each could have

@@ -1,4 +1,4 @@
-// Cameras on a page, as its user may see them.
+// How pages show cameras, as far as the user may see them.
 #pragma once
 
 #include <string>
@@ -9,23 +9,24 @@
 namespace zn {
 
 bool may_see_camera(int camera);  // it is there, and the user has its right
-// The recorder knows: it is switched on, here and in the recorder's file `cameras`.
+// Whether the camera is switched on, in the settings and in the recorder's file `cameras`. The
+// recorder tells it.
 bool is_in_use(int camera);
 
-// A row of CAMERA_CELLS that stands for a mask. Cells of cameras that the user may not see are
-// disabled, and like cameras beyond the row they keep their bits.
+// Shows a mask in a row of CAMERA_CELLS. Cells of cameras that the user may not see are disabled,
+// and keep their bits, as cameras beyond the row do.
 void show_cameras(const SkinEngine& panel, ControlId cells, uint64_t mask);
 // The same for alarm inputs or outputs, of which everybody sees all.
 void show_contacts(const SkinEngine& panel, ControlId cells, int count, uint64_t mask);
-// Both kinds back into their mask. A skin without the cells leaves it alone.
+// Reads both kinds of cells back into their mask. Leaves it alone when the skin lacks the cells.
 void read_cells(const SkinEngine& panel, ControlId cells, uint64_t& mask);
 
-// "Copy to": a line that does nothing, all cameras, and each one but `source`.
+// Fills the list "Copy to": a line that does nothing, all cameras, and each one but `source`.
 void fill_copy_list(const SkinEngine& panel, ControlId box, int source);
-// The cameras that the user has just chosen in it. The list is back at its first line then.
+// The cameras that the user has just chosen in that list, which then goes back to its first line.
 std::vector<int> take_copy_targets(const SkinEngine& panel, ControlId box, int source);
 
-// "Move this PTZ camera", "to preset".
+// The boxes "Move this PTZ camera" and "to preset".
 struct PresetBoxes {
     ControlId camera, preset;
 };

@@ -8,16 +8,16 @@
 
 namespace zn {
 
-// What the codes that pages offer are for; recordings and network streams have their own.
+// What a code is for. Recordings and network streams have codes of their own.
 enum class PictureUse : uint16_t { kRecording = 0x1000, kStream = 0x2000 };
 
-// The codes of the recorder's model, from the best and from the smallest on. Those of sizes carry
-// the video standard, which is the same in all codes of a recorder.
+// The codes that the recorder's model has: qualities from the best on, sizes from the smallest on.
+// The code of a size carries the video standard, which is the same in all codes of a recorder.
 constexpr uint16_t kVideoStandard = 0xF00;
 std::vector<uint16_t> quality_codes(PictureUse use);
 std::vector<uint16_t> resolution_codes(uint16_t standard);
 
-// Of the code of a quality: 1 for the best.
+// The bits that say how good a quality is: 1 for the best.
 constexpr uint16_t kStepBits = 0xF;
 // "High". Codes of other models have the same steps. Empty for a code without a step.
 std::u16string quality_text(uint16_t code);
