@@ -236,7 +236,7 @@ class ZnSession {
 
 // For callers that may have no session. A null address is this PC, at the session's port.
 int ConnectDvrSvr(ZnSession* session, const char16_t* address);
-// 0 when the login is on its way, else a PacketResult.
+// 0 when the login is on its way, otherwise a PacketResult.
 uint32_t LoginDvrSvr(ZnSession* session, const char16_t* id, const char16_t* password);
 int IsLoginingDvrSvr(ZnSession* session);
 int IsLoginedDvrSvr(ZnSession* session);

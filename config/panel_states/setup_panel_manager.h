@@ -1,5 +1,5 @@
-// SetupPanelManager: the display records of the setup console's panels, all in one file. Which
-// number (SetupPnlType) stands for which panel is told by the table in the source file.
+// SetupPanelManager: the display records of the setup console's panels, all in one file. The table
+// in the source file says which number (SetupPnlType) stands for which panel.
 #pragma once
 
 #include "config/setup_repository.h"

@@ -79,7 +79,7 @@ struct SetupWatchItem {
     SetupList<Zone> zones{};
     ZN_SETUP_RECORD(SetupWatchItem)
 };
-// Motion zones for each kind of day. The last one is in force when none of the others is.
+// How many motion zones each kind of day has. The last one is in force when none of the others is.
 constexpr int kMotionAreas = 5;
 using cfgSET_MD_ITEM = SetupWatchItem<cfgSET_MD_ZONE_ITEM>;
 using cfgSET_OBJWCH_ITEM = SetupWatchItem<cfgSET_ZONE_ITEM>;

@@ -1,6 +1,6 @@
 // How the recorder is reached on the network, and whom it tells when something happens.
 //
-// These records hold passwords as plain text, since consoles expect them so. Never log their
+// These records hold passwords as plain text, because consoles expect that. Never log their
 // fields.
 #pragma once
 
@@ -76,7 +76,7 @@ struct cfgSET_EMG_MONITOR_ITEM {
     SetupText szEmgcAddr{};
     uint32_t uEmgcPort = 0;
     uint32_t uDwellTime = 0;
-    uint8_t btNotiItemType = 0;  // 0: for the events of cfgSET_EMGC, else for those below
+    uint8_t btNotiItemType = 0;  // 0: for the events of cfgSET_EMGC, otherwise for those below
     uint64_t cbMotion = 0;
     uint64_t cbVloss = 0;
     uint64_t cbAlarmIn = 0;
@@ -105,7 +105,7 @@ struct cfgSET_EMAIL_ITEM {
     uint8_t bUseAuth = 0;
     SetupText szAuthId{};
     SetupText szAuthPw{};
-    uint8_t btNotiItemType = 0;  // 0: for the events of cfgSET_EMGC, else for those below
+    uint8_t btNotiItemType = 0;  // 0: for the events of cfgSET_EMGC, otherwise for those below
     uint64_t cbMotion = 0;
     uint64_t cbVloss = 0;
     uint64_t cbAlarmIn = 0;

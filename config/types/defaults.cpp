@@ -20,7 +20,7 @@ auto list_of(int count, Make make) {
     return list;
 }
 
-// People count from 1.
+// Adds 1 to the index, because people count from 1.
 SetupText numbered(const char16_t* pattern, int index) {
     return platform::format(pattern, index + 1);
 }

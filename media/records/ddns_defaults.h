@@ -1,4 +1,4 @@
-// What holds for dynamic DNS where its settings give no number.
+// The numbers that dynamic DNS uses when its settings give none.
 #pragma once
 
 #include <cstdint>

@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// Continuous recording and the events exclude each other in what is recorded now. Sets of them are
-// filters.
+// What a camera records at one time is either continuous or for events, never both. A set of kinds
+// is a filter.
 enum RecordKind : uint32_t {
     kRecNone = 0x0,
     kRecContinuous = 0x1,
@@ -19,7 +19,7 @@ enum RecordKind : uint32_t {
     kRecAtm = 0x40,
     kRecObjectWatch = 0x80,
     kRecPrealarm = 0x100,  // the part of an event's recording before the event
-    kRecAudio = 0x200,     // sound; in what consoles are told of a camera, a bit beside the others
+    kRecAudio = 0x200,  // sound; in a camera's state for consoles, set in addition to another kind
 };
 
 constexpr uint32_t kRecEvents =

@@ -34,7 +34,8 @@ void BackupFolderSession::Close() {
     }
     changed_.notify_all();
     SvrAdapterRegistry::GetInstance().RemoveSvr(closed.get());
-    // A callback runs on this very thread, which cannot join itself. Then the next Close does.
+    // A callback that closes the session runs on the thread itself, which cannot join itself. Then
+    // the next Close joins it.
     if (deliverer_.joinable() && deliverer_.get_id() != std::this_thread::get_id()) {
         deliverer_.join();
     }

@@ -23,7 +23,7 @@ class ExpectedAnswers {
                                       std::chrono::milliseconds limit);
     // Takes an answer that has come. True when it belongs to a call().
     bool take(uint32_t code, uint32_t result, PacketView body);
-    // The connection is over: all who wait give up.
+    // Ends all waits, because the connection is over.
     void fail_all();
 
  private:

@@ -49,7 +49,7 @@ void MqSvrConn::on_end(LineEnd end) {
     if (end == LineEnd::kLost) session_.tell_end();
 }
 
-// --- Who it is ----------------------------------------------------------------------------------
+// --- Login, model and cameras -------------------------------------------------------------------
 
 bool MqSvrConn::Login(std::u16string_view id, std::u16string_view password,
                       const std::u16string& site) {
@@ -116,7 +116,7 @@ void MqSvrConn::on_status(PacketView body) {
     }
 }
 
-// --- What it has recorded -----------------------------------------------------------------------
+// --- The database -------------------------------------------------------------------------------
 
 bool MqSvrConn::GetRecDay(const PKB_RANGE_REQ& range) {
     return ask_database({mq::days_request(range.from, range.to), range});

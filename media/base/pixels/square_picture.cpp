@@ -21,8 +21,8 @@ std::vector<uint8_t> scaled_picture(const uint8_t* planar, SIZE from, SIZE to, c
         PlaneScaler(old_plane, {platform::width_of(on), platform::height_of(on)})
             .scale(planar, old_plane.cx, row + on.top * width + on.left, width);
         planar += old_plane.cx * old_plane.cy;
-        // Paints everything around `on` black, also because the scaler writes whole blocks and so
-        // beside it.
+        // Paints everything around `on` black, even where the scaler has written: it writes whole
+        // blocks, and so beyond its place.
         const uint8_t black = part == 1 ? kBlackLuma : kNoColour;
         for (int y = 0; y < height; ++y, row += width) {
             const bool inside = y >= on.top && y < on.bottom;

@@ -105,7 +105,7 @@ void stream_to(CountingProc& process) {
     while (process.frames == 0) thr_sleep_ms(1);
 }
 
-// As playback does at the end of its stream.
+// Playback stops itself this way at the end of its stream.
 TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     struct Stopping : CountingProc {
         ~Stopping() override { Destroy(); }

@@ -5,7 +5,7 @@
 // is a grid of blocks over the whole frame, each of many cells.
 //
 // Only one thread at a time may use a detector. Every function accepts a null detector or the
-// number of a missing zone, and then returns 0.
+// number of a missing zone.
 #pragma once
 
 #include "media/image/motion/motion_detector.h"
@@ -38,7 +38,7 @@ int MotDet(HMOTDET detector, const uint8_t* frame, VIDDATFMT format);
 
 // What the last frame showed. GetMotDet gives the number of cells that moved in a block, at most
 // 255, or writes it for each block into out[row][column]. GetMotDetDiffVal tells how much a block
-// changed, and -1 outside the grid.
+// changed, -1 outside the grid or without a zone.
 int GetMotDet(HMOTDET detector, int zone, int row, int column);
 int GetMotDet(HMOTDET detector, int zone, uint8_t* const* out);
 int GetMotDetDiffVal(HMOTDET detector, int zone, int row, int column);
