@@ -120,7 +120,7 @@ enum SetKind : uint32_t { kMainSet = 1, kAddedSet = 2, kUpdateSet = 3 };
 
 struct DataSetHeader {
     uint32_t magic, kind;
-    char name[256];  // of the added set that follows a main set; an added set has the same
+    char name[256];  // the name of the added set, in the main set before it and in that set itself
     uint32_t file_count;
     char unused_1[4];
     uint32_t volume_id;  // 0 when the set is in one file

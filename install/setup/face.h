@@ -1,5 +1,5 @@
-// The face of the installer: a wizard, or the terminal. The thread that copies tells it what
-// happens, and calls it on that thread.
+// The face of the installer: a wizard, or the terminal. The copy thread calls it to tell what
+// happens, and to ask.
 #pragma once
 
 #include <string>

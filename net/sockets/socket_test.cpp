@@ -126,7 +126,7 @@ struct BusyHost {
     int waiting;
 };
 
-TEST(Tcp, AnAsynchronousConnectNeitherWaitsNorOutlivesItsTime) {
+TEST(Tcp, AnAsynchronousConnectDoesNotWaitAndFailsAfterItsTimeout) {
     const BusyHost host;
     const int sock = sock_open(0, kSockTcp, 2);  // blocking
     EXPECT_EQ(sock_connect_async(sock, local(host.port()), 300), 1);
@@ -176,7 +176,7 @@ TEST(SockOpen, RefusesWhatItCannotServe) {
     sock_close(sock);
 }
 
-TEST(SockSelect, LeavesTheReadySocketsOfAnyNumber) {
+TEST(SockSelect, LeavesOnlyTheReadyOnesOfThousandsOfSockets) {
     rlimit files;  // the system waits for no more sockets than a program may have open
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
@@ -295,7 +295,7 @@ TEST(Udp, TheHandshakeJoinsTwoSockets) {
     EXPECT_EQ(sock_send(client, "hello", 5), 5);
     char text[16];
     int n = 0;
-    // The handshake ends with an empty one.
+    // Skips the empty datagram with which the handshake ends.
     while (n == 0) n = sock_recv(accepted, text, sizeof text);
     EXPECT_EQ(std::string(text, n), "hello");
     for (const int sock : {server, client, accepted}) sock_close(sock);

@@ -63,7 +63,7 @@ class UpgradeAgent {
     uint16_t port_ = 0;
     ZnLog log_;
     Cs refusals_lock_;  // guards next_refusal_told_, which the server's threads use, too
-    std::map<std::u16string, int64_t> next_refusal_told_;  // for each reason
+    std::map<std::u16string, int64_t> next_refusal_told_;  // when each reason may be logged again
     UptpServer server_;
 
     // The upgrade that is under way, if any.

@@ -84,7 +84,8 @@ int InstallActions::StartProgram(const ProgramEntry& entry) {
     platform::ChildProgram child;
     const int error = child.start(program, words, {}, platform::ChildProgram::Life::kOfItsOwn);
     if (error) return fail(std::string(strerror(error)) + " - " + command);
-    // Does not wait for the end of a program with a window, whose window is up by then.
+    // Waits 10 seconds at most, because a program with a window does not end. Its window is up by
+    // then.
     if (entry.wait) child.wait(std::chrono::seconds(10));
     return 1;
 }

@@ -104,7 +104,7 @@ CopyThread::Result CopyThread::install() {
     }
     if (start_.flags & kProbe) return Result::kDone;
 
-    const StoppedPrograms stopped;  // until all is done
+    const StoppedPrograms stopped;  // they stay stopped until all is done
     if (!put_in_place(unpacking.files(), work.path(), list)) return Result::kFailed;
     // Forgets the version that an interrupted upgrade has kept. Otherwise the upgrade agent would
     // put it back over this one.

@@ -33,7 +33,8 @@ Placement::~Placement() {
     for (auto step = way_back_.rbegin(); step != way_back_.rend(); ++step) (*step)();
 }
 
-// Keeps what has this name, so that it can be put back. It stays in its place until it is replaced.
+// Keeps the file of this name, so that it can be put back. It stays in its place until it is
+// replaced.
 bool Placement::set_aside(const std::string& native) {
     struct stat old;
     if (lstat(native.c_str(), &old) != 0) {

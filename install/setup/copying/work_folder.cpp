@@ -23,7 +23,8 @@ std::string now() {
                             local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec);
 }
 
-// Checks the whole date, because the base may be somebody's home, with folders of his own.
+// Whether a folder is a work folder. Checks the whole date in its name, because the base may be
+// somebody's home, with folders of his own.
 bool is_work_folder(const std::string& name) {
     constexpr size_t kDate = sizeof kPrefix - 1, kDigits = 14;
     return name.starts_with(kPrefix) &&

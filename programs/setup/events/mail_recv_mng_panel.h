@@ -26,7 +26,7 @@ class MailRecvMngPanel : public OkCancelPanel {
     void add(int list);
     void remove(int list);
 
-    // Names, and the address or the members.
+    // The names, each with its address or its members.
     std::vector<std::pair<std::u16string, std::u16string>> book_;
     std::vector<std::u16string> names_[2];
 };

@@ -89,7 +89,7 @@ void LogPanel::enable_search(bool on) {
     }
 }
 
-// ---- Questions and answers: one at a time, because an answer does not say to which question
+// ---- Questions and answers: one at a time, because an answer does not name its question
 
 bool LogPanel::ask(const PKB_LOG_REQ& wanted) {
     ZnSession* const session = current_session();

@@ -33,7 +33,7 @@ class LivePreview : public Preview {
     void close();                       // before the program's recorders are removed
 
     bool is_shown() const { return wish_ == kShown; }
-    bool is_awaited(const MdLivePicture& picture) const;  // false for the camera before
+    bool is_awaited(const MdLivePicture& picture) const;  // false once the camera has changed
 
  private:
     friend class SetupDispCtrl;

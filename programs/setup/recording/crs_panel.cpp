@@ -46,7 +46,7 @@ const MessageMap* CrsPanel::GetMessageMap() const {
 void CrsPanel::prepare() {
     auto* const plan = GetCtrl<CamSchdCtrl>(kPlan);
     if (!plan) return;
-    constexpr uint32_t kOnlyHours = 10000;  // a selection never snaps to a part of one
+    constexpr uint32_t kOnlyHours = 10000;  // selections snap to whole hours
     plan->SetTimeSubMark(kOnlyHours);
     for (int day = 0; day < kDays; ++day) plan->SetRowName(day, LoadStringW(kDayNames[day]));
     if (auto* const box = GetCtrl<ComboBox>(kType)) box->LimitText(kLongestName);

@@ -1,4 +1,4 @@
-// Asks for the holidays: days with hours of their own, perhaps over and over again.
+// Asks for the holidays: days with a recording schedule of their own, which may repeat.
 #pragma once
 
 #include "config/records/schedules.h"

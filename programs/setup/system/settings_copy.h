@@ -32,7 +32,7 @@ struct AfterLoading {
     bool restarts = false;                   // the recorder must restart to take what was loaded
     std::u16string language;                 // for all programs of the PC; empty: as it is
     std::optional<cfgSET_SYSTEM> retention;  // not saved yet: it deletes recordings
-    std::optional<cfgSET_NETINFO> network;   // not saved yet: it moves the recorder's PC
+    std::optional<cfgSET_NETINFO> network;   // not saved yet: it gives the PC another address
 };
 // This PC keeps its address, unless its owner lets the suite set the network.
 SettingsParts load_settings(const std::u16string& folder, const SettingsParts& parts,

@@ -93,7 +93,8 @@ void SysInfPanel::request() {
     show_text(*this, u"IDC_INF_TROUBLE", u"");
     if (!current_session()) return;
     current_session()->GetSvrSysInfo();
-    current_session()->GetDbStgInfo();  // the recorder first tells what is wrong, if anything is
+    // Before its answer, the recorder tells what is wrong with its store, if anything is.
+    current_session()->GetDbStgInfo();
 }
 
 void SysInfPanel::show() {

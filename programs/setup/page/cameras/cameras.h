@@ -9,8 +9,8 @@
 namespace zn {
 
 bool may_see_camera(int camera);  // it is there, and the user has its right
-// Whether the camera is switched on, in the settings and in the recorder's file `cameras`. The
-// recorder tells it.
+// Whether the camera is switched on, in the settings as well as in the recorder's file `cameras`.
+// The recorder reports that.
 bool is_in_use(int camera);
 
 // Shows a mask in a row of CAMERA_CELLS. Cells of cameras that the user may not see are disabled,
