@@ -40,7 +40,8 @@ void DvrSvrCtx::RefreshSettings() {
     accounts_->ReadAgain(SetupManager::GetRepositoryName(), *log_);
     std::vector<int> changed = settings_->ReadAgain();
     if (!changed.empty()) {
-        log_->WriteLog(kLogNormal, kLogSystem, u"settings that could not be read hold again.");
+        log_->WriteLog(kLogNormal, kLogSystem,
+                       u"settings files can be read again, and hold from now on.");
         tell_lost_settings(*settings_, *log_);
         TakeAddressing();
     }

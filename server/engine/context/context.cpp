@@ -95,11 +95,10 @@ void doubt_clock_after_rest(RecordingStore& store, bool deletes_by_age, ServerLo
     if (!deletes_by_age || rest <= kDay) return;
     const utime doubt = rest / (7 * 24);
     trusted_clock().DoubtFor(doubt);
-    log.WriteLog(
-        kLogNormal, kLogSystem,
-        u"nothing was recorded for %I64d hours, or the clock is ahead. what has become too "
-        u"old in that time is deleted in %I64d minutes.",
-        rest / kHour, doubt / kMinute);
+    log.WriteLog(kLogNormal, kLogSystem,
+                 u"nothing was recorded for %I64d hours, or the PC's clock is ahead. check the "
+                 u"clock: recordings that are too old by it are deleted in %I64d minutes.",
+                 rest / kHour, doubt / kMinute);
 }
 
 }  // namespace

@@ -23,8 +23,8 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
             account_.MakeDefaultUser(), u"new user account db is successfully created.",
             u"the accounts cannot be read, and nobody gets in. If the file \"keys\" was replaced, "
             u"put the old one back, and restart the recorder. If somebody has started the recorder "
-            u"with sudo, give its folder back to it (chown). Else stop it, delete user.dat* in "
-            u"c/zorvane/setup, and start it: \"admin\" then has no password.");
+            u"with sudo, give its folder back to it (chown). Otherwise stop it, delete user.dat* "
+            u"in c/zorvane/setup, and start it: \"admin\" then has no password.");
     }
     check(account_.MakeDefaultLoginUser(),
           u"default login user account db is successfully created.",
@@ -55,7 +55,7 @@ void ServerAccounts::ReadAgain(const char16_t* folder, ServerLog& log) {
         return;
     }
     account_.MakeDefaultLoginUser();
-    log.WriteLog(kLogNormal, kLogDb, u"accounts that could not be read hold again.");
+    log.WriteLog(kLogNormal, kLogDb, u"the accounts can be read again, and users can log in.");
 }
 
 }  // namespace zn

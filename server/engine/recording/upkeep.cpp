@@ -107,11 +107,13 @@ void Upkeep::TellOfClock() {
             break;
         case TrustedClock::News::kCameBack:
             log.WriteLog(kLogNormal, kLogSystem,
-                         u"the clock is back. no recording was misdated or deleted.");
+                         u"the clock had jumped ahead, and is right again. no recording was "
+                         u"misdated or deleted.");
             break;
         case TrustedClock::News::kBelieved:
             log.WriteLog(kLogCritical, kLogSystem,
-                         u"the clock has stood for 5 minutes. recordings follow it from now on.");
+                         u"the clock has kept its new time for 5 minutes. recordings follow it "
+                         u"from now on.");
             break;
         case TrustedClock::News::kFirstSet:
             log.WriteLog(kLogNormal, kLogSystem,

@@ -108,7 +108,7 @@ void MailNotifier::Stop() {
     later_.Stop();
     guard.lock();
     for (const Letter& letter : std::exchange(unsent_, {}))
-        Tell(kFailure, letter, u"The recorder has ended before its server was back.");
+        Tell(kFailure, letter, u"The recorder has ended before the mail server was back.");
 }
 
 void MailNotifier::SendNext() {
@@ -248,7 +248,7 @@ std::optional<Letter> MailNotifier::TakeDue() {
     const auto& rows = settings.mails->items;
     const auto row = std::ranges::find(rows, letter.row, &cfgSET_EMAIL_ITEM::szListName);
     if (row == rows.end()) {
-        Tell(kFailure, letter, u"It is no longer in the settings.");
+        Tell(kFailure, letter, u"This mail is no longer in the settings.");
         return TakeDue();
     }
     Letter renewed(letter.event, *row, settings, settings_, port_);

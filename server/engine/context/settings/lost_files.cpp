@@ -55,8 +55,8 @@ void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
     if (!search) return;
     do {
         log.WriteLog(kLogCritical, kLogSystem,
-                     u"\"%s\" is what is left of lost or damaged settings, which are the "
-                     u"defaults now. check them, and save them anew or delete the file.",
+                     u"\"%s\" says that these settings were lost or damaged. the defaults hold "
+                     u"now. check them, and save them anew or delete the file.",
                      found.name);
     } while (fs_find_next(search, &found));
     fs_find_close(search);
