@@ -10,7 +10,7 @@ namespace zn {
 
 DvrSvr::DvrSvr() = default;
 
-// The context's own threads call engine and handler, so they end before those are freed.
+// The context's own threads call the engine and the handler, so they end before these are freed.
 DvrSvr::~DvrSvr() {
     DvrSvr::Stop();
     if (context_) context_->StopThreads();
@@ -40,7 +40,7 @@ int DvrSvr::Start() {
         Stop();
         return 0;
     }
-    handler_->Start();  // whatever it lacks is missing only for consoles
+    handler_->Start();  // may fail: only consoles need it
     keypads_->Start();
     return 1;
 }

@@ -15,15 +15,18 @@ class KpdHandler;
 class ZnSvrHandler;
 struct DB_ALLOC_ITEM;
 
-// One thread at a time calls it. After a 0, the context's ServerLog::failure() says why.
+// Call it from one thread at a time. When a function returns 0, the context's ServerLog::failure()
+// says why.
 class DvrSvr {
  public:
     DvrSvr();
     virtual ~DvrSvr();
 
-    // Once. `drives` are those that could hold the store, and `in_use` those that shall.
+    // Call it once. `drives` are those that could hold the store; recordings go to those marked
+    // `in_use`.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
-    // Records, or nothing runs. What consoles need may come later.
+    // 1 when the recorder records; otherwise nothing runs. What only consoles need, as the port,
+    // may come later.
     virtual int Start();
     virtual void Stop();
 
@@ -47,7 +50,7 @@ class DvrSvr {
     std::unique_ptr<KpdHandler> keypads_;
 };
 
-// What the program of this product makes.
+// The server object of this product's program.
 using ZnSvr = DvrSvr;
 
 }  // namespace zn

@@ -12,7 +12,8 @@ namespace {
 std::string calls;
 bool engine_starts = true;
 
-// Parts that only tell what is done to them. The handler does not get its port.
+// Parts that only note which of their functions are called. The handler's start fails, as without
+// its port.
 struct Context : DvrSvrCtx {
     ~Context() override { calls += "~context"; }
     int Init(std::span<const DB_ALLOC_ITEM>, uint32_t, uint32_t) override { return 1; }
@@ -39,7 +40,7 @@ struct Server : DvrSvr {
     }
 };
 
-TEST(DvrSvr, ItRecordsAlsoWithoutItsPortAndTheContextGoesLast) {
+TEST(DvrSvr, RecordsWithoutItsPortAndFreesTheContextLast) {
     {
         Server server;
         ASSERT_TRUE(server.Init({}, 10, 2));
@@ -53,7 +54,7 @@ TEST(DvrSvr, ItRecordsAlsoWithoutItsPortAndTheContextGoesLast) {
     EXPECT_EQ(calls, "-handler -engine ~handler ~engine ~context");
 }
 
-TEST(DvrSvr, WithoutAContextItMakesNothingElse) {
+TEST(DvrSvr, MakesNothingElseWithoutAContext) {
     struct : DvrSvr {
         std::unique_ptr<DvrSvrCtx> CreateCtx() override { return nullptr; }
     } server;

@@ -1,4 +1,4 @@
-// What a record means for the recorder that is running.
+// Applies changed settings to the running recorder.
 #include <bit>
 
 #include "common/time/utime.h"
@@ -81,7 +81,7 @@ void DvrSvrCtx::UpdateAudioInfo() {
         if (!now) silent.push_back(camera);
     }
     guard.unlock();
-    // This waits for the drives, and the capture thread for the lock.
+    // Without the lock: this waits for the drives, and the capture thread may wait for the lock.
     for (const int camera : silent) {
         if (engine_) engine_->UpdateAudioTableHeader(camera);
     }
@@ -125,7 +125,7 @@ void DvrSvrCtx::UpdateCameraStates() {
     if (others_are_used) workers_->UpdateExtOutSetup();
 }
 
-// On the thread that tells the consoles.
+// Runs on the thread that tells the consoles of changed states.
 void DvrSvrCtx::OnAlarmRaised(int input) {
     const auto events = settings_->Get<cfgSET_EVT_ARMIN>();
     const cfgSET_EVT_ARMIN_ITEM& event = events->items.get(input);

@@ -53,13 +53,13 @@
 namespace zn {
 namespace {
 
-// What programs have left there when they crashed. What is newer, an installer may need just now,
-// or the disc that is being burnt.
+// Deletes what crashed programs have left in the temporary folders. What is less than a day old
+// stays: an installer may need it just now, or a disc that is being burnt.
 void CleanTempPath() {
     namespace fs = std::filesystem;
     const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
     std::error_code unread, error;
-    // On a damaged disk a list may end anywhere, and `++` would throw.
+    // Not with `++`, which throws when a damaged disk cannot list the folder to its end.
     for (const std::u16string& folder : {platform::temp_folder(), std::u16string(kStagingRoot)}) {
         for (fs::directory_iterator entry(platform::native_path(folder), unread), end;
              !unread && entry != end; entry.increment(unread)) {
@@ -84,9 +84,9 @@ void set_volumes() {
     if (wave.SetVolType(VT_WAVE_OUT)) wave.SetCurVol(wave.GetMaxVol());
 }
 
-// Perhaps it is not the recordings that are old: a PC can also start with a clock that is ahead.
-// The less usual such a rest is, the more time there is to put that right. After a week's it is an
-// hour, for a PC may run only some hours a week.
+// When nothing was recorded for more than a day, perhaps the PC was off, and perhaps its clock is
+// ahead. So deleting by age waits, and the owner can set the clock. The longer the rest, the longer
+// the wait: an hour for each week. More would be wrong for a PC that runs only some hours a week.
 void doubt_clock_after_rest(RecordingStore& store, bool deletes_by_age, ServerLog& log) {
     const utime last = store.LastRecorded();
     if (last == 0) return;
@@ -163,7 +163,7 @@ int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote,
     return 1;
 }
 
-// A sound server may never answer, and nobody waits for that.
+// The volumes have a thread of their own, because a sound server may never answer.
 void DvrSvrCtx::OpenDevices() {
     std::thread sound;
     if (platform::make_thread(sound, set_volumes)) sound.detach();
@@ -224,7 +224,8 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
     store_->recording_type = system->uDbWriteType;
     store_->watermark = system->uWaterMark;
 
-    // The version before has left no mark. To read all timelines takes seconds after a year.
+    // Only the version before can have left timelines that need this, and its storages have no
+    // mark. The others are spared, because reading all timelines takes seconds after a year.
     std::vector<DB_ALLOC_ITEM> unmarked(drives.begin(), drives.end());
     std::erase_if(unmarked, [](const DB_ALLOC_ITEM& drive) {
         return read_mark(storage_path(drive)) != ZNGUID{};
@@ -272,8 +273,8 @@ bool DvrSvrCtx::ConvertStore() {
     return false;
 }
 
-// Consoles keep the blocks alive from one run of the recorder to the next, or make them first. Whom
-// they have logged in stays.
+// The blocks of shared memory may be there already: consoles make them, too, and keep them while
+// the recorder restarts. So a user whom a console has logged in stays.
 bool DvrSvrCtx::Publish() {
     char16_t user[kLoginTextSize] = {};
     GetServerLoginUser(user, nullptr);

@@ -13,8 +13,9 @@
 //   7. ServerLog
 //   8. a Worker's queue; the client list, then one connection's queue
 //
-// Nobody waits for a socket, a serial port or another thread while holding one from 3 on. But who
-// has the store's may wait for a drive's thread, which therefore takes none but a Worker's queue.
+// A thread that holds a lock of 3 to 8 doesn't wait for a socket, a serial port or another thread.
+// There is one exception: the holder of RecordingStore::lock() may wait for a drive's thread. So a
+// drive's thread takes none of these locks but that of a Worker's queue.
 #pragma once
 
 #include <atomic>
@@ -73,16 +74,17 @@ class DvrSvrCtx {
     // Loads the settings, and opens board, codecs, store and accounts. After 0,
     // ServerLog::failure() says why.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
-    // What recording does not need: a till's folder, a disk or a sound card that hangs must not
-    // keep it from its start.
+    // Opens what recording does not need: tills, the disks' health and the sound card. It may hang
+    // with one of them, so call it on a thread for which recording does not wait.
     void OpenDevices();
     // Tells the programs of the PC where the recorder listens. False while shared memory is short.
     bool Publish();
-    // Again and again, until the program of that name is there.
+    // Starts the dynamic DNS program if the settings say so. Call it again and again: the program
+    // may be missing at first, or end.
     void StartDdns();
-    // Ends its own threads, which call engine and handlers, and forgets those.
+    // Ends the context's own threads, which call the engine and the handlers, and forgets these.
     void StopThreads();
-    // Closes what Init opened. Engine and handler have stopped before.
+    // Closes what Init opened. Stop the engine and the handler before.
     void Destroy();
 
     ServerLog& log() const { return *log_; }
@@ -106,7 +108,7 @@ class DvrSvrCtx {
     ShsServer& shs() const { return *shs_; }  // streams for consoles on this PC
     SksServer& sks() const { return *sks_; }  // and for those on others
 
-    // There from Init, once the board is open, to Destroy.
+    // Null until Init has opened the board.
     SchdStatus1* scheduler() const { return scheduler_.get(); }
 
     // Null in a context without a server object.
@@ -126,13 +128,14 @@ class DvrSvrCtx {
     uint32_t GetOemType() const { return oem_; }
     const PcDescription& pc() const { return pc_; }
 
-    // Applies a record that was just saved to the running recorder. Rights are checked before the
-    // saving: what is stored holds, now and not only from the next start.
+    // Applies a record that was just saved to the running recorder. It asks for no rights: they are
+    // checked before a record is saved.
     void UpdateSetupData(int type);
-    // What changes without a console: a file that could not be read holds from when it can, and
-    // schedules follow the PC's time zone.
+    // Follows changes that no console has made: takes settings files that can be read again, and
+    // moves schedules when the PC has got another time zone.
     void RefreshSettings();
-    // The PC's address is shown also when the router gives it after the recorder's start.
+    // Takes the PC's address into the settings when the router has given it only after the
+    // recorder's start.
     void FollowRouter();
     // Takes the microphone record into the audio table, and the cameras' states follow.
     void UpdateAudioInfo();
@@ -140,7 +143,8 @@ class DvrSvrCtx {
     void UpdateCameraStates();
 
     // The answer to "ZN_CONVERT_DBVERSION_MSG", which Init sends for a store of the version before.
-    // kGiveUp fails the start too, but leaves the store where it is.
+    // kDoNotConvert sets the old store aside and fails the start; kGiveUp fails it, too, but leaves
+    // the store where it is.
     enum ConvertAnswer { kNoAnswer = -1, kGiveUp = 2, kConvert = 6, kDoNotConvert = 7 };
     static constexpr int kConvertPatienceMs = 225'000;
     void SetConvertResult(int answer) { convert_answer_ = answer; }
@@ -152,7 +156,8 @@ class DvrSvrCtx {
 
  private:
     void InitNetwork(uint32_t most_remote);
-    void TakeAddressing();  // the record follows the PC, not the PC an old record
+    // Brings the network record in line with the PC, never the PC with an old record.
+    void TakeAddressing();
     bool InitCapture();
     bool InitStore(std::span<const DB_ALLOC_ITEM> drives);
     bool ConvertStore();
@@ -191,8 +196,10 @@ class DvrSvrCtx {
     std::atomic<bool> had_router_ = false;  // when the addressing was taken
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;
-    std::mutex
-        camera_states_lock_;  // one update at a time, so that the newest records are the last
+
+    // Lets one update of the camera states run at a time, so that the newest settings are applied
+    // last.
+    std::mutex camera_states_lock_;
 };
 
 }  // namespace zn

@@ -14,8 +14,8 @@ void take_addressing_from_system(cfgSET_NETINFO& record) {
     uint8_t is_leased;
     uint32_t address, mask, gateway;
     GetNetAddrFromSys(is_leased, address, mask, gateway);
-    if (!address) return;                          // it waits for a lease, or its cable is out
-    if (!record.uIP) record.bAutoDNS = is_leased;  // the first time
+    if (!address) return;                          // the PC waits for a lease, or its cable is out
+    if (!record.uIP) record.bAutoDNS = is_leased;  // a record without an address yet
     GetNetDnsFromSys(record.uPDNS, record.uSDNS);
     record.bDHCP = is_leased;
     record.uIP = address;

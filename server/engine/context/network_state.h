@@ -13,7 +13,8 @@ namespace zn {
 struct NetAddressing {
     bool dhcp = false;
     uint32_t address = 0, subnet = 0, gateway = 0;
-    uint32_t dns[2] = {}, wins[2] = {};  // of its own; the router's need no number
+    // Those that were entered for this PC; 0 for those that the router gives.
+    uint32_t dns[2] = {}, wins[2] = {};
 };
 
 inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
@@ -28,7 +29,7 @@ inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
 
 bool has_router();  // at this moment
 
-// The record shows how the PC is really reached.
+// Puts the addresses that the PC really has into the record.
 void take_addressing_from_system(cfgSET_NETINFO& record);
 
 constexpr bool is_port(uint32_t number) { return number > 0 && number <= UINT16_MAX; }
@@ -36,8 +37,9 @@ constexpr bool is_port(uint32_t number) { return number > 0 && number <= UINT16_
 class NetworkState {
  public:
     std::atomic<uint16_t> wanted_port = 12000;  // as in cfgSET_NETINFO
-    std::atomic<uint16_t> port = 12000;   // at which consoles connect: another while that is taken
-    std::atomic<uint32_t> bandwidth = 0;  // as in cfgSET_NETINFO
+    // Where consoles connect: another one while the wanted port is taken.
+    std::atomic<uint16_t> port = 12000;
+    std::atomic<uint32_t> bandwidth = 0;       // as in cfgSET_NETINFO
     std::atomic<uint8_t> connect_type = 0;     // 0: closed to other PCs
     std::atomic<uint32_t> max_acceptable = 0;  // other PCs at a time
 

@@ -16,7 +16,7 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
     if (account_.LoadUser(folder) == 1) {
         tell(u"user account db loaded.");
     } else {
-        // The passwords are gone with it, and "admin" has none again.
+        // Critical, because all passwords were lost with the file: "admin" has none now.
         log.WriteLog(first_start ? kLogNormal : kLogCritical, kLogDb,
                      u"user db not loaded. new user db creation.");
         check(

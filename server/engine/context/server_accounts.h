@@ -14,10 +14,10 @@ class ServerAccounts {
  public:
     // Loads the files of the folder, or makes the defaults. 0 when one of them could not be made.
     int PrepareAccDb(const char16_t* folder, bool first_start, ServerLog& log);
-    // While nobody gets in because a file cannot be read: looks whether it can be now.
+    // When the accounts could not be read, and so nobody can log in: tries to read them again.
     void ReadAgain(const char16_t* folder, ServerLog& log);
 
-    // The accounts, locked while it lives. Copy what you take out:
+    // The accounts, locked while this object lives. Copy what you take out:
     //     accounts.Lock()->UserCheckPwd(name, password)
     class Locked {
      public:
@@ -31,7 +31,7 @@ class ServerAccounts {
     };
     Locked Lock() { return {lock_, account_}; }
 
-    Cs saving;  // held by who writes their files, before the one above
+    Cs saving;  // whoever writes the accounts' files holds this, and takes it before Lock()
 
  private:
     Cs lock_;

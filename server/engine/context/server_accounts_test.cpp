@@ -11,7 +11,7 @@
 namespace zn {
 namespace {
 
-TEST(ServerAccounts, HoldAsSoonAsTheyCanBeRead) {
+TEST(ServerAccounts, LetUsersInAsSoonAsTheirFilesCanBeRead) {
     constexpr char16_t kFolder[] = u"C:\\accounts of a server";
     const std::string folder = platform::native_path(kFolder), away = folder + " away";
     ServerLog log;

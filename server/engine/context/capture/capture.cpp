@@ -15,12 +15,12 @@
 namespace zn {
 namespace {
 
-// A larger board needs room elsewhere first.
+// Before a board may have more cameras, these limits must grow.
 static_assert(platform::kBoardCameras <= kMostCameras);
 static_assert(platform::kBoardCameras <= int{kTimelineChannels});
 static_assert(platform::kBoardCameras <= kAudioInputs);
 
-// What consoles know a board by.
+// The number by which consoles know a model of the board.
 uint16_t model_type_of(const platform::BoardInfo& board) {
     static constexpr struct {
         const char16_t* name;

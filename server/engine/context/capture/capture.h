@@ -28,26 +28,27 @@ class Capture {
 
     // Opens the board for a video format. 0 when there is none.
     int PrepareCapture(uint16_t video_format);
-    // Gives it the picture settings of the camera record.
+    // Gives the board the picture settings of the camera record.
     void AdjustPictures();
-    // The same at a start, when the alarm outputs are switched off as well.
+    // For the start: does the same, and switches the alarm outputs off.
     void ResetPictures();
     void Close();
 
-    // Null without one. It is there from Init to Destroy, and any thread may call it.
+    // Null without a board. The board is there from the context's Init to its Destroy, and any
+    // thread may call it.
     platform::CaptureDevice* board() const { return board_; }
     const BoardCounts& counts() const { return counts_; }
     uint16_t GetModelType() const { return model_type_; }
     uint16_t GetVidFmt() const { return video_format_; }
 
-    // Plans the rates first. Results are 1 and 0, and 0 without a board.
+    // StartCap plans the frame rates first. Both return 0 when they fail or there is no board.
     int StartCap();
     int StopCap();
     bool IsCapStarted() const { return started_; }
 
-    // Plans what the scheduler wants of each camera and tells the board. The caller holds none of
-    // the scheduler's locks. Of the first form, only the path that carries `camera` is told, and
-    // the cameras of `emergency` (a bit each) get their emergency rate.
+    // Plans the rate and size that the scheduler wants of each camera, and tells the board. The
+    // caller holds none of the scheduler's locks. The first form tells only the board's path that
+    // carries `camera`, and gives the cameras of `emergency` (a bit each) their emergency rate.
     int SetCamFrameRate(int camera, uint64_t emergency);
     int SetCamFrameRate();
     // Brings the recording presets and network streams to a video format and the board's sizes.

@@ -14,7 +14,7 @@ class ServerLog;
 
 class Encoders {
  public:
-    // Each is 0 when the folder has no plug-in of its kind. What is missing is logged.
+    // Each returns 0 when the folder has no plug-in of its kind. What is missing is logged.
     int LoadRecordCodec(int cameras, ServerLog& log);
     int LoadRemoteCodec(int cameras, ServerLog& log);
     int LoadAudioCodec(int inputs, ServerLog& log);

@@ -1,5 +1,5 @@
-// Sharing out what the board can deliver among the cameras that are in use. What the settings ask
-// for stays as it is: others may be in use tomorrow.
+// Shares the pictures that the board can deliver among the cameras in use. The rates in the
+// settings stay as they are, because other cameras may be in use tomorrow.
 #include <bit>
 
 #include "config/records/cameras.h"
@@ -19,7 +19,7 @@ constexpr int kAllPaths = -1;
 constexpr uint16_t kFormatBits = 0x0F00;
 constexpr uint16_t kBoardSizes = 0x1010;  // the table of 352 and 704
 
-// A camera that is to record in a size that the board does not have would record nothing.
+// Replaces a size that the board does not have: a camera would record nothing in it.
 uint16_t board_code(uint16_t code, uint16_t format) {
     constexpr int kSmallest = 2, kLargest = 4;
     const int size = size_class(code);
@@ -70,7 +70,8 @@ int Capture::Plan(int only_camera, uint64_t emergency) {
         for (const PathCamera& each : planner.path_cameras(path)) {
             planned.push_back({each.camera, each.resolution, each.rate});
         }
-        // Beside the others, so that it is noticed when one is switched on again.
+        // Cameras whose inputs are switched off get a picture a second, so that it is noticed when
+        // one is switched on again.
         const uint64_t off = path == 0 ? context_.states().GetEnabledCam() & ~used : 0;
         for (int camera : cameras_of(off))
             planned.push_back({camera, board_code(0, GetVidFmt()), 1});

@@ -1,6 +1,6 @@
-// Makes one record of those that come again and again: a stranger could fill disk, terminal and
-// consoles with refused logins. The first ones of each minute stay as they are, for each loss of a
-// camera has its time; the others become one with their number.
+// Sums up log records that repeat, because a stranger could otherwise fill the disk, the terminal
+// and the consoles with refused logins. The first ten of a kind in a minute are logged as they
+// come, so that each loss of a camera has its time. The others become one record with their number.
 #pragma once
 
 #include <mutex>
@@ -21,18 +21,19 @@ struct LogEntry {
 class LogRepeats {
  public:
     static constexpr int kKeptAMinute = 10;
-    static constexpr size_t kMostRecent = 64;  // different ones; of more, none would repeat
+    static constexpr size_t kMostRecent = 64;  // different entries that are watched for repeats
 
-    // Counts the entry; true when only its number is to be told.
+    // Counts the entry. True when it is not to be logged itself, but only counted in a sum.
     bool KeepsBack(const LogEntry& entry, int64_t now_ms);
-    // What is to be told by now of those that were kept back; of all, at the end.
+    // The sums of the entries that were kept back, as soon as their minute is over; `all` gives the
+    // others, too, at the end.
     std::vector<LogEntry> TakeSums(int64_t now_ms, bool all = false);
 
  private:
     struct Recent {
         LogEntry entry;
         int64_t until;
-        int kept_back = 1 - kKeptAMinute;  // not yet, below 1
+        int kept_back = 1 - kKeptAMinute;  // below 1: the entry is still logged each time
     };
     void Sum(const Recent& recent);
 

@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(LogRepeats, WhatComesAgainAndAgainIsOneEntryAMinuteWithItsNumber) {
+TEST(LogRepeats, SumsUpRepeatsOnceAMinute) {
     LogRepeats repeats;
     const LogEntry refused{kLogNormal, kLogNetwork, u"refused"}, other{kLogNormal, kLogDb, u"db"};
     const auto sum = [&](const char16_t* text) { return LogEntry{kLogNormal, kLogNetwork, text}; };
@@ -27,7 +27,7 @@ TEST(LogRepeats, WhatComesAgainAndAgainIsOneEntryAMinuteWithItsNumber) {
     EXPECT_THAT(repeats.TakeSums(3 * kMinute), IsEmpty());
 }
 
-TEST(LogRepeats, ManyDifferentOnesLoseNoNumber) {
+TEST(LogRepeats, KeepsTheSumWhenManyOtherEntriesFollow) {
     LogRepeats repeats;
     for (int i = 0; i < 20; i++) repeats.KeepsBack({kLogNormal, kLogNetwork, u"first"}, 0);
     for (int i = 0; i < 1000; i++) {

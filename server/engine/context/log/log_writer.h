@@ -2,8 +2,8 @@
 // holds up nobody who has something to tell. What cannot be written is counted, and told as soon as
 // the log can be written again.
 //
-// What strangers can cause has bounds: a day's log has an upper size, and the log leaves a drive
-// its last room.
+// So that strangers cannot fill the drive with records, a day's log has an upper size, and the log
+// leaves some of the drive free.
 #pragma once
 
 #include <atomic>
@@ -17,7 +17,7 @@ namespace zn {
 
 class LogWriter {
  public:
-    // `tell` hears why the log cannot be written, once each time.
+    // `tell` is called with the reason whenever the log can no longer be written.
     using Tell = std::function<void(const std::u16string& fault)>;
     explicit LogWriter(Tell tell) : tell_(std::move(tell)) {}
     // Writes what waits, unless the disk hangs.
@@ -25,13 +25,15 @@ class LogWriter {
 
     // Never waits. The record gets the time of the call.
     void Write(ZnLog& log, LogLevel level, LogType type, const std::u16string& text);
-    // For who reads the log next: waits until it is written, but only some seconds.
+    // Call it before you read the log: it waits until all records are written, but only some
+    // seconds.
     void Flush();
-    // Has the thread do this, too, between records.
+    // Runs `task` once a second on the log's thread, between records.
     void EachSecond(Worker::Task task);
 
-    static constexpr int64_t kMostADay = 64 << 20;       // bytes of a day's file...
-    static constexpr int64_t kMostOfNetwork = 32 << 20;  // ...until the network's records end
+    static constexpr int64_t kMostADay = 64 << 20;  // bytes of a day's file
+    // From this size on, records of the type kLogNetwork are left out.
+    static constexpr int64_t kMostOfNetwork = 32 << 20;
 
  private:
     struct Record {
@@ -48,9 +50,9 @@ class LogWriter {
 
     const Tell tell_;
     std::atomic<int> waiting_ = 0, dropped_ = 0;
-    std::u16string fault_;  // of the thread: as it was told
+    std::u16string fault_;  // what `tell_` was last called with; only for the thread
 
-    // With room for those who wait for the records.
+    // The places beyond kMostWaiting are for Flush: records never take them.
     Worker thread_{kMostWaiting + 100, Worker::kBelowNormal};
 };
 

@@ -78,7 +78,7 @@ TEST_F(LogWriterTest, StrangersCannotUseUpTheDay) {
                                      "shown."));
 }
 
-TEST_F(LogWriterTest, ADiskThatHangsHoldsUpNobodyAndWhatIsMissingIsTold) {
+TEST_F(LogWriterTest, NobodyWaitsForAHangingDiskAndMissingRecordsAreCounted) {
     std::promise<void> works;
     hold_ = works.get_future().share();
     log_.SetDir(u"M:\\nowhere");

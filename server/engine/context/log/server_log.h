@@ -32,8 +32,9 @@ class ServerLog {
     void WriteAlways(LogLevel level, LogType type, const std::u16string& text);
     void WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text);
 
-    // Is told of every record from now on, also when it cannot be written, on the thread that has
-    // it and under this log's lock: it only prints or queues. The number takes it away again.
+    // `listener` gets every record from now on, also those that cannot be written. It is called on
+    // the thread that logs, and under this log's lock, so it may only print or queue.
+    // RemoveListener takes the number that AddListener returns.
     using Listener = std::function<void(LogLevel, LogType, const std::u16string& text)>;
     int AddListener(Listener listener);
     void RemoveListener(int number);
@@ -42,8 +43,8 @@ class ServerLog {
     void NoteFailure(const std::u16string& reason);
     std::u16string failure() const;
 
-    // For deleting old files, and for reading it: that is complete after Flush, which waits for the
-    // disk, but only some seconds.
+    // The event log itself, to read it and to delete its old files. Call Flush before you read: it
+    // waits for the disk, but only some seconds.
     ZnLog& events() { return events_; }
     void Flush() { writer_.Flush(); }
 

@@ -19,7 +19,8 @@ namespace {
 
 std::u16string kept_aside(const std::u16string& path) { return path + u".bad"; }
 
-// Mostly somebody has started the recorder with sudo: what it wrote then belongs to root.
+// The usual cause: somebody has started the recorder with sudo, and the files that it wrote then
+// belong to root.
 void tell_unreadable(const std::u16string& path, ServerLog& log) {
     const passwd* const user = getpwuid(geteuid());
     log.WriteLog(

@@ -9,18 +9,18 @@ namespace zn {
 class ServerLog;
 class ServerSettings;
 
-// A damaged file is kept as "<name>.bad" when another takes its place. Of one that is gone or empty
-// there is nothing to keep, so an empty copy stands for it. Call it before the file is made anew.
+// Call it before a missing file is made anew. A damaged file is kept as "<name>.bad" when another
+// takes its place; for one that is missing or empty, this makes an empty "<name>.bad".
 void mark_if_lost(const std::u16string& path);
-// Whether such a copy lies there, which its owner deletes when he has looked.
+// Whether there is a "<name>.bad". The owner deletes it when he has checked the settings.
 bool was_lost(const std::u16string& path);
-// Its owner has saved these settings anew, or loaded them from a copy: what is left of the old ones
-// needs no look any more, and becomes "<name>.old".
+// Call it when these settings were saved anew, or loaded from a copy. The owner need not check
+// "<name>.bad" any more, so it becomes "<name>.old".
 void note_saved_anew(const std::u16string& path);
 
-// A line for each file that is lost or cannot be read. At every start.
+// Logs a line for each settings file that is lost or cannot be read.
 void tell_lost_settings(ServerSettings& settings, ServerLog& log);
-// Why the file has not taken the settings that a console has sent.
+// Logs why the settings that a console has sent could not be saved to this file.
 void tell_unsaved(const std::u16string& path, bool came_whole, ServerLog& log);
 
 }  // namespace zn

@@ -102,7 +102,8 @@ void apply_keypads(Running r) { r.keypads.UpdateKeypadInfo(); }
 
 // --- The table ----------------------------------------------------------------------------------
 
-// Consoles load some records at every login. Those with passwords are for who may save them.
+// Who may load a record. Those that consoles load at every login are open to everybody who is
+// logged in (kLoggedIn), and those with passwords only to users who may save them.
 constexpr AnyRight kConsole = {PMS_SET_LOGIN};
 constexpr AnyRight kMailer = {PMS_SET_EMAIL};
 constexpr AnyRight kAlarmLinker = {PMS_SET_CAM, PMS_SET_ARMIN};

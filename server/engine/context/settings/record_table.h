@@ -28,8 +28,9 @@ struct RecordRow {
     const char16_t* name;  // "%s setup is changed by"; null for a record whose changes are not told
     AnyRight load, save;
     const OutsideRule& outside;  // what else holds for users on other PCs
-    // On the thread of the request that saved it. Null where nothing has to be told: it is read
-    // whenever it is needed, or the program applies it (programs/server/workspace/settings/).
+    // Applies a change of the record, on the thread of the request that saved it. Null where
+    // nothing has to be done here: the record is read whenever it is needed, or the program applies
+    // it (programs/server/workspace/settings/).
     void (*apply)(Running);
 };
 

@@ -24,10 +24,10 @@ uint16_t make_image(SetupRepository& repository, const void* record, int type,
     return result;
 }
 
-// Notes outside the settings, which outlive them. Three are of what a lost file would cost for
-// good: the defaults have recordings overwritten, show covert cameras to everybody, and let other
-// PCs connect. The fourth is how many records there were: a file that is missing among them was
-// lost, and those behind are new.
+// Notes in the registry, which help when settings files are lost. Three keep settings whose
+// defaults would do harm for good: recordings would be overwritten, everybody would see covert
+// cameras, and other PCs could connect. The fourth keeps how many records there were: a missing
+// file of one of these was lost, while a record with a higher number is new and never had a file.
 constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kWhenFull[] = u"When full",
                    kCovert[] = u"Covert cameras", kOtherPcs[] = u"Other PCs",
                    kRecords[] = u"Setup records";
@@ -113,7 +113,8 @@ void ServerSettings::Note(int type) {
     if (type == kSetupCamera) note(kCovert, covert_cameras(*Get<cfgSET_CAMERA>()));
 }
 
-// A record that is not what its owner has saved goes by the note.
+// When the record's file was lost or cannot be read, the note gives the setting. Otherwise the note
+// is brought up to date.
 template <class Record>
 void ServerSettings::Recall(const char16_t* name, void (*put)(Record&, uint32_t)) {
     constexpr int kType = kSetupTypeOf<Record>;
@@ -131,14 +132,14 @@ void ServerSettings::RecallNotes() {
                            [](auto& network, uint32_t type) { network.btConType = type; });
 }
 
-// It may outlive this object.
+// The deleter uses a SetupManager of its own, because the record may outlive this object.
 std::shared_ptr<void> ServerSettings::NewRecord(int type) const {
     return {new char[manager_.GetTypeSize(type)](),
             [type](void* record) { SetupManager().RemSetupData(record, type); }};
 }
 
 void ServerSettings::Keep(int type, std::shared_ptr<void> record) {
-    // The store cannot keep events from being overwritten, so nobody is told that it does.
+    // The store cannot protect events from being overwritten, so the setting always reads as off.
     if (type == kSetupSystem) static_cast<cfgSET_SYSTEM*>(record.get())->bUseEventProtect = 0;
     CsGuard guard(lock_);
     records_[type] = std::move(record);
@@ -153,7 +154,7 @@ uint16_t ServerSettings::Reload(int type) {
         unread_.erase(type);
     } else {
         unread_.insert(type);
-        if (FindRecord(type)) return result;  // better than the first values
+        if (FindRecord(type)) return result;  // what is in memory is better than the first values
     }
     manager_.AddMissingItems(record.get(), type);
     Keep(type, std::move(record));
@@ -178,7 +179,7 @@ uint16_t ServerSettings::SetSetupData(int type, const void* record) {
     CsGuard guard(saving_);
     std::shared_ptr<void> copy = NewRecord(type);
     manager_.ReplaceSetup(copy.get(), record, type);
-    // The recorder goes by it even when a full drive keeps it from the file.
+    // The new settings hold even when a full drive keeps them from being saved.
     Keep(type, copy);
     Note(type);
     return manager_.Save(copy.get(), type);
@@ -201,7 +202,8 @@ uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t 
             if (!wanted || !is_fit(wanted.get())) return kSetupFailed;
         }
         CsGuard guard(saving_);
-        if (is_fit && GetSetupData(type) != known) continue;  // judged beside what is gone
+        // `is_fit` has judged it beside an old record.
+        if (is_fit && GetSetupData(type) != known) continue;
         uint16_t result = manager_.UpdateRepository(type, image, length);
         if (result == kSetupDone) result = Reload(type);
         if (result != kSetupDone) return result;

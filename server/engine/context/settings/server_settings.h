@@ -22,17 +22,18 @@ namespace zn {
 
 class ServerSettings {
  public:
-    // Loads every record from SetupManager's folder, and brings old ones up to date. One whose file
-    // cannot be read has its first values.
+    // Loads every record from SetupManager's folder, and brings old ones up to date. A record whose
+    // file cannot be read gets its first values.
     void LoadAll();
-    // Looks for those files again. The records that can be read now, and hold from here on.
+    // Tries to read the unreadable files again. Returns the records that it could read, which hold
+    // from now on.
     std::vector<int> ReadAgain();
     std::vector<std::u16string> UnreadFiles();
-    // Takes over a file that its owner may have edited. False, and all is as it was, when it is not
-    // whole.
+    // Takes a record from its file, which the owner may have edited. When the file is damaged, the
+    // record stays as it was, and the result is false.
     bool TakeEdited(int type);
-    // When the PC has got another time zone, schedules keep their local times. Those that have
-    // moved.
+    // Moves the schedules when the PC has got another time zone, so that they keep their local
+    // times. Returns the records that it has changed.
     std::vector<int> FollowTimeZone();
 
     // Never null.
@@ -56,14 +57,15 @@ class ServerSettings {
         return record == *old ? uint16_t{kSetupDone} : Set(record);
     }
 
-    // The same by number. Null for no type.
+    // Get and Set with the record's number. GetSetupData returns null when there is no such record.
     std::shared_ptr<const void> GetSetupData(int type);
     uint16_t SetSetupData(int type, const void* record);
 
     // Records as they travel to and from consoles.
     uint16_t GetSetupFileData(int type, std::vector<uint8_t>& image);
-    // `is_fit` may ask a drive that hangs, so no lock is held meanwhile. It is asked again when the
-    // record was saved in that time.
+    // Saves the record only if `is_fit` accepts it. No lock is held during that call, because it
+    // may ask a drive that hangs. When somebody else has saved the record meanwhile, `is_fit` is
+    // called again.
     uint16_t SetSetupFileData(int type, const void* image, uint32_t length,
                               const SetupManager::IsFit& is_fit = {});
     // The record as it would be with the image. Null when that is refused.

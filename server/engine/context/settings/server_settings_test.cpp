@@ -25,7 +25,7 @@ class ServerSettingsTest : public testing::Test {
     ServerSettings settings_;
 };
 
-TEST_F(ServerSettingsTest, ARecordThatWasHandedOutOutlivesTheSavingOfANewOne) {
+TEST_F(ServerSettingsTest, ARecordInUseStaysAsItIsWhenANewOneIsSaved) {
     const auto before = settings_.Get<cfgSET_NETINFO>();
     cfgSET_NETINFO changed = *before;
     changed.szSysName = u"Shop";
@@ -57,7 +57,7 @@ TEST_F(ServerSettingsTest, WhatIsNotSavedIsToldAsAFailure) {
     EXPECT_NE(settings_.Set(default_log()), 0);
 }
 
-// Whoever judges may wait for a drive that hangs.
+// `is_fit` may wait for a drive that hangs.
 TEST_F(ServerSettingsTest, OthersSaveWhileARecordIsJudged) {
     std::vector<uint8_t> image;
     ASSERT_EQ(settings_.GetSetupFileData(kSetupLog, image), 0);
@@ -67,7 +67,7 @@ TEST_F(ServerSettingsTest, OthersSaveWhileARecordIsJudged) {
         return true;
     };
     EXPECT_EQ(settings_.SetSetupFileData(kSetupLog, image.data(), image.size(), is_fit), 0);
-    EXPECT_EQ(times, 2);  // the second time beside what was saved meanwhile
+    EXPECT_EQ(times, 2);  // again, because the record was saved meanwhile
 }
 
 TEST_F(ServerSettingsTest, EventProtectionAlwaysReadsAsOff) {
@@ -106,7 +106,8 @@ TEST_F(ServerSettingsTest, WhatWasSavedAnewIsNoLongerToldAsLost) {
     }
 }
 
-// A folder in its place stands for a file that belongs to somebody else: tests may run as root.
+// A folder in the file's place stands for a file that the recorder may not read: tests may run as
+// root, who can read every file.
 constexpr struct {
     const char* what;
     void (*happen)(const std::u16string& file, const std::string& bytes);
@@ -168,7 +169,7 @@ TEST_F(ServerSettingsTest, WhateverBefallsItsFilesAllCamerasAreRecordedAndNothin
             fs_del_file((file + u".bad").c_str());
             fs_replace_file(file.c_str(), bytes.data(), bytes.size());
         }
-        // They hold as soon as they can be read.
+        // Files that could not be read are taken as soon as they can be.
         EXPECT_EQ(left.ReadAgain().size(), happen == kMishaps[0].happen ? files.size() : 0);
     }
 }

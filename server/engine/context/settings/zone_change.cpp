@@ -14,8 +14,8 @@ utime ZoneChange::moved(utime time) const {
     int daylight = 0;
     utimetostm(&time, &from, &shown, daylight);
     utime reading = time - (from.Bias + (daylight ? from.DaylightBias : 0)) * kMinute;
-    // A time of day may lie on the first day of all or, east of Greenwich, before it. From the
-    // second on, each has a number in every zone.
+    // A mere time of day is kept as a moment of the first day that `utime` can tell, or east of
+    // Greenwich of the day before. It moves to the second day, which can be told in every zone.
     while (reading < kDay) reading += kDay;
     utimetostm(&reading, &shown);
     stmtoutime(&shown, &to, &time, 1);

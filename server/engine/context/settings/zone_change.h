@@ -11,13 +11,14 @@ namespace zn {
 
 struct ZoneChange {
     TIME_ZONE_INFORMATION from, to;
-    // At which the clock shows in the new zone what it showed in the old one.
+    // The moment at which clocks in the new zone show what they show at `time` in the old one.
     utime moved(utime time) const;
     void move(cfgSET_BACKSCHD& backups) const;
     void move(cfgSET_HOLIDAY& holidays) const;
 };
 
-// From the zone that the recorder has noted, if the PC has another one now. Notes that one.
+// The change from the zone that the recorder has noted to the PC's, if they differ. Notes the PC's
+// zone.
 std::optional<ZoneChange> take_zone_change();
 
 }  // namespace zn

@@ -3,7 +3,8 @@
 namespace zn {
 namespace {
 
-// Telling only fills the connections' queues, so this is never reached by a recorder that runs.
+// Never reached while the recorder works, because telling the consoles only fills their
+// connections' queues.
 constexpr size_t kMostUntold = 10'000;
 
 bool is_valid(int number) { return number >= 0 && number < kMostCameras; }

@@ -34,8 +34,8 @@ class CameraStates {
 
     // A type takes the old one's place; kCameraTypeMark follows `on`.
     void SetCamType(int camera, uint32_t type, bool on);
-    // With `on`, kRecAudio is added, and any other value takes the old one's place beside it.
-    // Without, the value's bits are cleared.
+    // With `on`, kRecAudio is added, while any other value replaces the old one and leaves
+    // kRecAudio as it is. Without `on`, the value's bits are cleared.
     void SetRecType(int camera, uint32_t value, bool on);
     // Sets or clears bits. Setting 0 ends a video loss.
     void SetCamState(int camera, uint32_t bits, bool on);
@@ -51,12 +51,12 @@ class CameraStates {
     uint64_t GetIpCambit() const { return ip_cameras_; }
     void SetIpCambit(uint64_t cameras) { ip_cameras_ = cameras; }
     bool IsIpCam(int camera) const;
-    // Those of them whose inputs are not switched off at the board. Consoles know the others by
-    // kCameraOff, which DvrSvrCtx::UpdateCameraStates tells them.
+    // The enabled cameras whose inputs are not switched off at the board.
+    // DvrSvrCtx::UpdateCameraStates marks all others with kCameraOff for the consoles.
     uint64_t GetUsedCam() const { return enabled_ & ~inputs_off_; }
     void SetInputOff(int camera, bool off);
 
-    // Waits for what is being told, and tells nothing from now on.
+    // Waits for the call of the listener that is running. No more follow.
     void Stop() { teller_.Stop(); }
 
  private:

@@ -64,7 +64,7 @@ TEST(AudioTable, LinksInputsAndCameras) {
     EXPECT_FALSE(table.GetAudioInfoByCamId(0));
 }
 
-TEST(StreamControl, CodesFromAConsoleThatNameNothingGiveZero) {
+TEST(StreamControl, AnUnknownQualityCodeGivesZero) {
     EXPECT_EQ(quality_of_code(0x2101), 96);
     for (uint16_t code : {0x0103, 0x2100, 0x2106, 0x210F, 0x2003, 0x2603, 0x2305}) {
         EXPECT_EQ(quality_of_code(code), 0) << code;

@@ -17,7 +17,7 @@ class StreamControl {
     StreamControl();
     void SetTrsStreamControl(const cfgSET_NETSTREAM& streams);
 
-    // Without it the camera goes out as it is recorded.
+    // When false, the camera goes out as it is recorded.
     bool IsUseNetStreamControl(int camera) const { return Item(camera).bUse; }
     int GetTrsFramerate(int camera) const { return Item(camera).uFrameRate; }
     SIZE GetTrsResolution(int camera) const;  // 0 x 0 when its code names no size
