@@ -25,12 +25,12 @@ class AlarmControl::AlarmBoard {
 
     void Start() {
         thread_.Post([this] {
-            constexpr int kLookEvery = 500;  // for alarms that have run their time
+            constexpr int kLookEvery = 500;  // ms, so that alarms end when their time is over
             while (!thread_.stopping()) {
                 const uint16_t closed = device_.GetAlarmIn();
                 Check(closed);
                 device_.WaitAlarmIn(closed, kLookEvery);
-                Check(closed);  // as they were until now
+                Check(closed);  // ends alarms that are over, before the next look
             }
         });
     }

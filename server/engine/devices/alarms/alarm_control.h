@@ -17,10 +17,10 @@ class AlarmControl {
     explicit AlarmControl(DvrSvrCtx& context);
     ~AlarmControl();
 
-    // Chooses the device, once, when the context has its board. When the box's port cannot be
-    // opened that is logged, and the board's contacts serve.
+    // Chooses the device. Call it once, when the board is open. A box whose port cannot be opened
+    // is logged, and served as soon as its port can be.
     void Init(ALARM_IN_OP_TYPE kind);
-    // Inputs are watched from the first of these to the second; the context has a scheduler then.
+    // Inputs are watched between these two calls. The context must have its scheduler by then.
     void SetAlarmCheckStart();
     void Stop();
 

@@ -8,17 +8,17 @@ namespace zn {
 
 struct AlarmAction {
     bool normally_closed = false;  // the alarm is the contact's opening
-    int64_t discard_time = 0;      // after a signal, in which further ones do not count
-    int64_t post_time = 0;         // that an alarm lasts
+    int64_t discard_time = 0;      // after a signal, during which further ones do not count
+    int64_t post_time = 0;         // how long an alarm lasts
 };
 
 class AlarmInput {
  public:
     enum class Signal { kNone, kNewAlarm, kSameAlarm };
 
-    // The first state that it sees is never a signal.
+    // The first call only learns the contact's state, and is never a signal.
     Signal Check(bool closed, int64_t now);
-    bool is_shown() const { return shown_; }  // as on, to the consoles
+    bool is_shown() const { return shown_; }  // whether consoles show it as on
 
     AlarmAction action;
 

@@ -30,11 +30,11 @@ class AlarmSerial {
     explicit AlarmSerial(Listener listener) : listener_(std::move(listener)) {}
     ~AlarmSerial() { Stop(); }
 
-    // When this is false, the port is taken as soon as it can.
+    // False when the port cannot be opened yet. The thread then opens it as soon as it can.
     bool OpenPort(int port);
     void Start();
     void Stop();
-    // False when the port does not take the frame at once. Then the box hears of it later.
+    // False when the port does not take the frame at once. The thread then sends it later.
     bool SendAlarmOut(int output, bool on);
 
  private:
@@ -47,7 +47,8 @@ class AlarmSerial {
 
     std::mutex lock_;  // guards the next two, and keeps the outputs' frames in order
     uint16_t outputs_ = 0;
-    // The box may have others: those that were on when the power of the PC went, or its cable.
+    // Whether the box may have other outputs on than `outputs_`, as after a power cut of the PC or
+    // while its cable was out.
     bool is_behind_ = true;
 
     // Only for the thread.

@@ -20,7 +20,7 @@ namespace {
 
 constexpr char kOwnInput[] = "", kNoSignal[] = "off";
 
-// How a model is reached by its host; empty for an unknown one.
+// The protocol that a camera model speaks, for its URL. Empty for an unknown model.
 std::string scheme_of_model(const char16_t* model) {
     enum ModelType { kRtspCamera = 1, kHttpCamera = 2 };
     for (const char16_t* offered : kOfferedIpCamModels) {
@@ -81,7 +81,7 @@ std::u16string up_to_host(const std::u16string& address) {
     const size_t end = std::min(address.find_first_of(u"/?#", start), address.size());
     const size_t at = address.rfind(u'@');
     const bool has_login = at != address.npos && at >= start;
-    // Behind a password with a slash in it, nobody knows where the host is.
+    // There is a slash in the password, so it is not sure where the host begins.
     if (has_login && at > end) return address.substr(0, start);
     return address.substr(0, start) +
            address.substr(has_login ? at + 1 : start, end - (has_login ? at + 1 : start));
@@ -105,7 +105,8 @@ void IpCamHandler::UpdateSetupIpCam() {
     for (int i = 0; i < context_.GetCamCount(); i++) {
         const cfgSET_CAM_INFO& camera = cameras->items.get(i);
         const cfgSET_IPCAM_INFO& source = camera.ipcameras.get(0);
-        // With its texts, so that the next one that cannot be used is told, too.
+        // With the model and the address, because Connect logs only when this text changes: so the
+        // next entry that cannot be used is logged, too.
         const std::string unusable = kNoSignal + platform::to_utf8(source.szIpCamModel.c_str()) +
                                      platform::to_utf8(source.szIpCamAddr.c_str());
         Connect(i, camera.bUseIpCam ? ip_camera_url(source).value_or(unusable) : kOwnInput);

@@ -1,5 +1,5 @@
-// Cameras of the network. The board reads their streams and delivers them like any other input, so
-// all there is to do here is to tell it the addresses. They hold passwords: nobody logs one.
+// Tells the board the addresses of network cameras. The board reads their streams and delivers them
+// like any other input. The addresses hold passwords: never log one.
 #pragma once
 
 #include <map>
@@ -12,13 +12,13 @@ namespace zn {
 class DvrSvrCtx;
 struct cfgSET_IPCAM_INFO;
 
-// Where the camera's stream is, with its login. The record's address is a URL, or a host with
-// perhaps a path, which the model and the port make one. None for an unknown model, and for
-// anything that is not on the network.
+// The URL of the camera's stream, with its login. The record has a URL, or a host and perhaps a
+// path; then the model gives the protocol, and the record the port. None for an unknown model, and
+// for anything that is not on the network.
 std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera);
 
-// A record's address without what may be a login: that stands before the host, or anywhere behind
-// it.
+// A record's address without its login, which may stand before the host or anywhere behind it. So
+// the result ends with the host and its port.
 std::u16string up_to_host(const std::u16string& address);
 
 // Any thread may call.
@@ -26,8 +26,9 @@ class IpCamHandler {
  public:
     explicit IpCamHandler(DvrSvrCtx& context) : context_(context) {}
 
-    // Before capturing starts and after it has stopped. An IP camera's channel never shows the
-    // board's own input, which is mostly the same camera with a login of before.
+    // Call Start before capturing starts, and Stop after it has stopped. In between, the channel of
+    // an IP camera never shows the board's own input, which is mostly the same camera with an old
+    // login.
     void Start();
     void Stop();
     // Follows the camera record. Cameras whose entry is the same keep their connection.
@@ -39,7 +40,7 @@ class IpCamHandler {
     DvrSvrCtx& context_;
     std::recursive_mutex lock_;  // guards the two below
     bool running_ = false;
-    std::map<int, std::string> addresses_;  // that the board was given
+    std::map<int, std::string> addresses_;  // what the board was told last
 };
 
 }  // namespace zn

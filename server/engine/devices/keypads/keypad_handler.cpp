@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kMostKeypads = 4;
 constexpr int64_t kHoldsFor = 30'000;
-constexpr uint16_t kInFront = 10000;  // the console that said so last
+constexpr uint16_t kInFront = 10000;  // the console that last said that it is in front
 
 // Which program gets a key.
 constexpr struct {
@@ -131,20 +131,20 @@ void KpdHandler::SetCmd(int keypad, bool for_consoles, const KeypadLine& line) {
     if (for_consoles) {
         current_ = keypad;
         last_console_key_ = hqtime_now_ms();
-        hand_.LetGo();  // its keypad has not the word any more
+        hand_.LetGo();  // the spot monitor's keypads must wait now
         moves_on_console_ = line.command >= kKeyMove && line.command <= kKeyFocusOut;
         return forward_to_consoles(context_, line);
     }
     if (GetCurKeypad() != 0 && GetCurKeypad() != keypad) return;
     const uint32_t command = line.command == kKeyPtzOff ? kKeyLeaveSpotPtz : line.command;
     if (context_.spot().SetExtSpotCmd(command, line.data)) {
-        hand_.LetGo();  // perhaps of a camera that is not selected any more
+        hand_.LetGo();  // the camera that moves may not be selected any more
     } else {
         spot_ptz_.ExecExtSpotPtz(command, line.data);
     }
 }
 
-// Of what keypads move, since one is gone.
+// Stops all cameras that keypads move, because a keypad is gone.
 void KpdHandler::LetGo() {
     std::lock_guard guard(lock_);
     spot_ptz_.EndTour();

@@ -37,10 +37,10 @@ class KpdHandler {
     DvrSvrCtx& context_;
 
     std::mutex lock_;  // guards the five below
-    PtzHand hand_;     // of the spot monitor's keypads
+    PtzHand hand_;     // moves cameras for the spot monitor's keypads
     SpotPtz spot_ptz_;
-    bool moves_on_console_ = false;  // a camera, since the last key
-    int current_ = 0;                // the keypad that others must wait for
+    bool moves_on_console_ = false;  // whether the last key for the consoles moves a camera
+    int current_ = 0;                // the keypad for which those of the spot monitor must wait
     int64_t last_console_key_ = 0;
 
     std::mutex ports_lock_;  // guards the two below; before lock_

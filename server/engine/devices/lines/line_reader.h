@@ -1,5 +1,5 @@
 // A thread that reads lines of text from a serial port, for keypads and tills. A port that cannot
-// be had, or is lost, is told once in the log, and taken as soon as it can.
+// be opened, or is lost, is logged once, and opened as soon as it can be.
 #pragma once
 
 #include <string>
@@ -14,20 +14,22 @@ class ServerLog;
 class LineReader {
  public:
     static constexpr size_t kLongestLine = 256;  // bytes; what follows is dropped
-    // A cable that is pulled out ends a line anywhere, and whoever is switched on begins one with
-    // noise. What comes after this silence (ms), or from a device that is plugged in again, is a
-    // new one.
+    // After this silence (ms), and when a device is plugged in again, a new line begins. A cable
+    // that was pulled out may have cut the last one anywhere, and a device that is switched on
+    // begins with noise.
     static constexpr int kLongestPause = 5000;
 
     // All run on the reader's thread.
     struct Listener {
-        // Not empty, and without its CR or LF. Gives the answer to send, if there is one.
+        // Gets each line that is not empty, without its CR or LF. Returns the answer to send, or
+        // nothing.
         std::function<std::string(std::string_view line)> line;
         // What a byte adds to the lines: itself, another one, or 0 for nothing.
         std::function<char(char byte)> text = [](char byte) { return byte; };
         // After the silence, and when the device is gone.
         std::function<void(bool gone)> pause = [](bool) {};
-        // Before each wait: the ms after which it wants to be called again, or kNoLimit.
+        // Called before each wait. Returns the ms after which it wants to be called again, or
+        // kNoLimit.
         std::function<int()> pass = [] { return platform::SerialPort::kNoLimit; };
     };
 
@@ -47,7 +49,7 @@ class LineReader {
     const Listener listener_;
     platform::SerialPort port_;
     std::string text_;
-    int64_t silent_at_ = 0;  // when the pause is over; 0 after it
+    int64_t silent_at_ = 0;  // when kLongestPause is over; 0 from then until the next byte
     Worker thread_{1};
 };
 

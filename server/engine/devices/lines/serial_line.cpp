@@ -27,7 +27,7 @@ bool send(SerialPort& port, uint32_t baud, std::span<const uint8_t> bytes) {
     return true;
 }
 
-// 0 when the line is not behind one.
+// The port of the controller that switches this line, or 0 when none does.
 int controller_of(const SerialLine& line) {
     if (!line.is_bus) return 0;
     std::vector<stSerialPortInfo> ports;
@@ -50,7 +50,7 @@ void set_senders(SerialPort& controller, uint8_t senders) {
 
 SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int parity,
                        int stop_bits) {
-    // Consoles offer this speed also for records that have only 16 bits for it.
+    // Some records have only 16 bits for the speed, and so hold the low 16 bits of this one.
     constexpr uint32_t kFastest = 115200;
     return {
         port,
@@ -77,7 +77,8 @@ bool send_on_line(SerialPort& port, const SerialLine& line, std::span<const uint
 
     static std::mutex one_sender;
     std::lock_guard guard(one_sender);
-    // A port that a camera, keypad or till has is no controller: it is refused, and gets nothing.
+    // When a camera, keypad or till has this port, it is no controller. Then it cannot be opened
+    // here, and gets none of these bytes.
     SerialPort controller;
     controller.configure({.baud = kControllerBaud});
     controller.open(number);

@@ -23,8 +23,9 @@ std::u16string why_closed(int port);
 // Writes to the line's open port, and returns when the bytes have had the time to leave it. False
 // when it does not take them all within a second.
 //
-// Adapters turn a bus around by themselves, but for the three ports that follow the board's own
-// controller (see stSerialPortInfo::micom): that is told before and after, by
+// Most adapters switch a bus between sending and receiving by themselves. For the three ports that
+// follow the board's own controller (see stSerialPortInfo::micom), the controller does it. It is
+// told before and after the bytes, by
 //
 //     F5 B5 00 00 00 00, a bit for the port that sends, the sum of these seven (high byte first)
 bool send_on_line(platform::SerialPort& port, const SerialLine& line,

@@ -1,5 +1,5 @@
-// Turns cameras: consoles, keypads and events give their commands here, and each serial port sends
-// its own. Any thread may call.
+// Turns cameras: takes the commands of consoles, keypads and events, and sends each on the serial
+// port of its camera. Any thread may call.
 #pragma once
 
 #include <map>
@@ -22,8 +22,8 @@ class PTZControl {
     void ReloadPTZ();
     void Stop();
 
-    // Never waits. Nothing follows from a number that is no PtzCommand, or for a camera without
-    // PTZ. Movements and the lens go on until a stop, so whoever begins them has a PtzHand.
+    // Never waits. Ignores a number that is no PtzCommand, and a camera without PTZ. Movements and
+    // the lens go on until a stop, so send those through a PtzHand.
     void SendCommand(uint32_t command, int camera, int value);
 
  private:

@@ -1,5 +1,6 @@
-// Somebody who turns cameras. What he has set in motion stops when he lets go, at the latest with
-// his end: a console that is killed lets go of no button.
+// Sends the PTZ commands of one console or keypad, and stops the cameras that these have set in
+// motion: when it lets go, or at the latest when this object ends, because a console that is killed
+// sends no stop.
 #pragma once
 
 #include <atomic>

@@ -1,5 +1,5 @@
-// Lua leaves a function that fails by a long jump: those that it calls hold nothing that needs a
-// destructor.
+// Lua leaves a function that fails by a long jump, which runs no destructors. So the functions that
+// Lua calls hold nothing that needs one.
 #include "server/engine/devices/ptz/ptz_script.h"
 
 #include <pthread.h>
@@ -29,7 +29,8 @@ struct Limits {
     int64_t deadline = 0;
 };
 
-// What starts a program, waits for the recorder's own input, or gets around the limit of time.
+// Takes from the scripts what could start a program, wait for the recorder's own input, or get
+// around the time limit.
 constexpr char kTakeAway[] = R"(
     io.input("/dev/null")
     io.popen, io.stdin, dofile, loadfile = nil
@@ -49,7 +50,7 @@ void look_at_clock(lua_State* lua, lua_Debug*) {
     void* limits;
     lua_getallocf(lua, &limits);
     if (hqtime_now_ms() < static_cast<Limits*>(limits)->deadline) return;
-    // At every step from now on, or a script that catches the error would go on.
+    // From now on at every step: otherwise a script that catches the error would go on.
     lua_sethook(lua, look_at_clock, LUA_MASKCOUNT, 1);
     luaL_error(lua, "the script does not end");
 }
@@ -95,7 +96,8 @@ std::optional<std::vector<uint8_t>> from_hex(std::string_view text) {
 
 }  // namespace
 
-// It owns all that a call touches: the caller may be gone before the call ends.
+// Runs the calls. It owns all that a call touches, because the caller may be gone before the call
+// ends.
 class PtzScript::Interpreter {
  public:
     explicit Interpreter(std::string file) : file_(std::move(file)) {}
@@ -103,7 +105,8 @@ class PtzScript::Interpreter {
 
     void Answer() {
         answered = (state_ || Load()) && Protected(ask, &question);
-        if (!answered) Close();  // its owner may correct the file
+        // So that the next call reads the file, which may be corrected by then.
+        if (!answered) Close();
     }
     void Close() {
         if (state_) lua_close(std::exchange(state_, nullptr));
@@ -139,7 +142,7 @@ bool PtzScript::Interpreter::Protected(int (*function)(lua_State*), void* argume
         lua_type(state_, -1) == LUA_TSTRING ? lua_tostring(state_, -1) : "error";
     error.assign(text, strnlen(text, kLongestError));
     lua_settop(state_, 0);
-    // What it has left behind must not count against the next call.
+    // The memory that the failed call still has must not count against the next one.
     lua_cpcall(state_, [](lua_State* lua) { return lua_gc(lua, LUA_GCCOLLECT, 0); }, nullptr);
     lua_settop(state_, 0);
     return false;
@@ -147,7 +150,7 @@ bool PtzScript::Interpreter::Protected(int (*function)(lua_State*), void* argume
 
 PtzScript::PtzScript(const std::u16string& path) : file_(platform::find_path(path)) {}
 
-// Closing runs the script's finalisers.
+// Closes the script on a thread of its own, because that runs its finalisers, which may hang.
 PtzScript::~PtzScript() {
     if (interpreter_) RunAside(&Interpreter::Close);
 }
@@ -185,7 +188,7 @@ bool PtzScript::RunAside(void (Interpreter::*work)()) {
         thread.join();
         return true;
     }
-    // It may spin for ever, but only on time that nobody else wants.
+    // The thread may run for ever, so it only gets the processor time that nobody else wants.
     const sched_param lowest{};
     pthread_setschedparam(thread.native_handle(), SCHED_IDLE, &lowest);
     thread.detach();

@@ -2,8 +2,8 @@
 //
 //     get_cmdstring(command, address, speed, preset) -> the bytes to send, as hexadecimal text
 //
-// It can start no program. One that fails, runs for more than a second or wants too much memory
-// loses that one call. For one thread at a time.
+// A script can start no program. When it fails, runs for more than a second or wants too much
+// memory, only that call is lost. Use it on one thread at a time.
 //
 // Inside Lua's libraries (a pattern that explodes, a file that never opens) nothing can stop a
 // script. So each call has a thread of its own, which is left behind when it does not come back.
@@ -21,7 +21,7 @@ class PtzScript {
  public:
     static constexpr size_t kMostBytes = 100;  // of a command; the rest is cut off
 
-    // The file is read by the first call, and by each further one until that has worked.
+    // The first call reads the file. After a call that failed, the next one reads it again.
     explicit PtzScript(const std::u16string& path);
     ~PtzScript();
     PtzScript(const PtzScript&) = delete;

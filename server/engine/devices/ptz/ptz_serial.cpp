@@ -98,7 +98,7 @@ bool PTZSerial::Open() {
     return false;
 }
 
-// Not at every move of a joystick.
+// Logs a fault once, not at every move of a joystick.
 void PTZSerial::Complain(const std::u16string& text) {
     if (std::exchange(complaint_, text) != text)
         log_.WriteLog(kLogCritical, kLogSystem, u"%s", text);

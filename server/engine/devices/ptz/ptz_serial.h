@@ -18,14 +18,15 @@ class PTZSerial {
  public:
     struct Order {
         int camera;
-        const char* command;  // as the scripts call it; null only sets what follows
-        std::optional<int> preset = {}, speed = {};  // they stay for later ones on this port
+        const char* command;  // as the scripts call it; null: the order only sets the values below
+        std::optional<int> preset = {}, speed = {};  // also hold for later orders on this port
     };
 
     PTZSerial(ServerSettings& settings, ServerLog& log, int port, const cfgSET_PTZ_CAM& cameras);
     ~PTZSerial();
 
-    // Never waits. When too many do, the oldest goes: the newest may be the stop.
+    // Never waits. When too many orders are in the queue, the oldest is dropped, because the newest
+    // may be the stop.
     void Queue(const Order& order);
 
  private:

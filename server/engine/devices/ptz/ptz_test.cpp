@@ -47,7 +47,7 @@ TEST(PtzScript, AFaultCostsOneCommand) {
     }
 }
 
-TEST(PtzScript, OneThatFailsIsReadAgainAndLongAnswersAreCut) {
+TEST(PtzScript, ReadsAScriptAgainAfterAFaultAndCutsLongAnswers) {
     for (const char* fault : {"while true do end", "function get_cmdstring() error('typo') end"}) {
         PtzScript script(script_with(fault));
         EXPECT_EQ(script.Call("up", 1, 2, 3), std::nullopt);

@@ -72,7 +72,8 @@ void SpotMonitor::Select(int division, int camera) {
     if (camera < 0) return SetExtSpotDiv(division);
     if (camera >= kPlaces) return;
     selected_ = camera;
-    // Among others, a camera comes forward only to be turned; a sequence of single ones goes on.
+    // When several cameras are shown, the selected one fills the screen only if it is to be turned.
+    // When single cameras are shown, a sequence goes on.
     if (division_ != 1 ? status_ != kSpotPtz : in_sequence_) return;
     in_sequence_ = false;
     division_ = 1;

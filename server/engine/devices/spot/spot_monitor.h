@@ -39,7 +39,8 @@ class SpotMonitor {
         uint32_t camera;
         uint16_t position;
     };
-    // 0, and nothing changes, without places or with one that there is not.
+    // Puts cameras on places. Returns 0 and changes nothing when `places` is empty or names a place
+    // that does not exist.
     int SetExtSpotDisp(std::span<const Place> places);
     void SetExtSpotCamSig(int camera, bool on);
     // 0 for a command that is none of the above; see SpotPtz for those that turn a camera.

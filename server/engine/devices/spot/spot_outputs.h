@@ -26,7 +26,8 @@ class SpotOutputs {
     void SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t used);
     // Without `on` the output goes back to its sequence. 0 for an output that there is not.
     int SetThrSpotFullEvent(int output, int camera, uint16_t state, int seconds, bool on);
-    // Moves on what is due. A thread of its own does it.
+    // Moves each output whose time is over to its next camera. The object's own thread calls it all
+    // the time.
     void Step();
     void Stop() { thread_.Stop(); }
 

@@ -17,7 +17,8 @@ enum RepeatType { kThereAndBack = 0, kOverAgain = 1 };
 
 void walk_tour(const std::vector<TourStep>& steps, bool back_too, Worker& thread,
                const std::function<void(int preset)>& go_to) {
-    constexpr int64_t kBreath = 300;  // between steps of one kind, and at least between rounds
+    // The ms between steps of the same kind, and the shortest pause between rounds.
+    constexpr int64_t kBreath = 300;
     int64_t dwell = 0;
     const auto walk = [&](auto step, auto end) {
         for (uint8_t before = 0; step != end; before = step++->kind) {
@@ -28,7 +29,7 @@ void walk_tour(const std::vector<TourStep>& steps, bool back_too, Worker& thread
         return thread.Pause(std::max(dwell, kBreath));
     };
     while (walk(steps.begin(), steps.end())) {
-        // The first step is left to the next round.
+        // The way back ends before the first step, because the next round begins with that.
         if (back_too && !walk(steps.rbegin(), steps.rend() - 1)) return;
     }
 }
@@ -75,7 +76,8 @@ void SpotPtz::RunOther(uint32_t command, int camera, int value) {
 }
 
 void SpotPtz::RunTour(int camera, int number) {
-    settings_.TakeEdited(kSetupPresetTour);  // there is no page for tours
+    // Tours are edited in their file: Setup has no page for them.
+    settings_.TakeEdited(kSetupPresetTour);
     const auto record = settings_.Get<cfgSET_PRESET_TOUR>();
     const auto* own = std::ranges::find(record->items, camera, &cfgSET_PRESET_TOUR_CAM::ciCam);
     if (own == record->items.end() || number < 1) return;

@@ -86,7 +86,8 @@ class PosImpl::Terminal {
 
  private:
     std::string Hear(std::string_view bytes) {
-        if (till_.Hear(bytes, trusted_now())) heard_at_ = hqtime_now_ms();  // as its pictures
+        // Dated by the clock that dates the pictures.
+        if (till_.Hear(bytes, trusted_now())) heard_at_ = hqtime_now_ms();
         return {};
     }
 
@@ -165,7 +166,8 @@ void PosImpl::TakeAlong() {
     }
 }
 
-// Where recordings go by their age, none may ever be overwritten.
+// With a keep period, recordings may be deleted before any is overwritten. So the transactions are
+// deleted by their age, too.
 void PosImpl::DeleteTooOld() {
     TakeAlong();
     const auto receipts = this->receipts();

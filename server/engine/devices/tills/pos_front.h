@@ -24,12 +24,12 @@ class PosImpl {
     // Follows the records of tills and formats. A till for which neither has changed goes on with
     // its transaction.
     void UpdateSetup();
-    // For good. Before the scheduler stops.
+    // Ends all tills for good. Call it before the scheduler stops.
     void Stop();
 
     // Null while the recorder has no till.
     std::shared_ptr<TransactionStore> store() const;
-    // Recordings were overwritten: their transactions go too. Never waits.
+    // Deletes the transactions of recordings that were overwritten. Never waits.
     void POSTblDelete();
 
  private:
@@ -44,11 +44,12 @@ class PosImpl {
 
     std::mutex setup_lock_;  // guards the two below; before lock_
     std::vector<std::unique_ptr<Terminal>> terminals_;
-    std::u16string folder_ = u"C:\\POSDB";  // where receipts are kept until somebody chooses
+    // Where receipts are kept, until somebody chooses another one.
+    std::u16string folder_ = u"C:\\POSDB";
 
     mutable std::mutex lock_;  // guards the two below
     std::shared_ptr<TransactionStore> store_;
-    std::set<std::u16string> left_behind_;  // folders before `folder_`, perhaps with receipts
+    std::set<std::u16string> left_behind_;  // earlier folders, which may still hold receipts
 
     Worker deleter_{2, Worker::kBelowNormal};
 };

@@ -152,7 +152,8 @@ size_t length_of_letters(View given) {
     return length;
 }
 
-// What follows a name has this length at least, by what of it is there.
+// The least length of what follows a command's name, judged by the part of it that has come
+// (`given`).
 size_t length_of(View form, View given) {
     size_t length = 0;
     uint64_t data = 1;
@@ -200,7 +201,7 @@ const Command* find_command(View text, Language language) {
     return found == std::end(kCommands) ? nullptr : found;
 }
 
-// It may become one with a longer name.
+// Whether `text` may still become a command with a longer name.
 bool is_begun(View text, Language language) {
     return std::ranges::any_of(kCommands, [&](const Command& each) {
         return is_spoken(each, language) && each.begins.starts_with(text);
@@ -219,7 +220,7 @@ Language language_after(View command, Language language) {
 }  // namespace
 
 char PrinterCommands::Take(char byte) {
-    constexpr char kOpensDrawer = '\034';  // by itself, where lines are printed
+    constexpr char kOpensDrawer = '\034';  // a whole command for printers of kLine
     if (command_.empty()) {
         length_ = 0;
         if (byte == kOpensDrawer && language_ == Language::kLine) return 0;

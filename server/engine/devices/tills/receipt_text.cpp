@@ -17,7 +17,7 @@ using Format = cfgSET_POS_FORMAT_ITEM;
 constexpr size_t kNowhere = View::npos;
 constexpr char16_t kDigits[] = u"0123456789";
 constexpr size_t kMostDigits = 15;
-// Between thousands, where it is neither point nor comma.
+// What stands between thousands, besides a point or a comma.
 constexpr char16_t kThousands[] = u" '\u2019";
 
 bool is_digit(char16_t c) { return c >= u'0' && c <= u'9'; }
@@ -49,7 +49,8 @@ bool has_word(View text, const SetupText& word) {
     return find_word(text, word.c_str()) != kNowhere;
 }
 
-// Noise, as from a till that is switched on, reads as letters beyond ASCII.
+// Cuts noise off the start, as it comes from a till that is switched on. It reads as letters beyond
+// ASCII.
 View without_noise(View text) {
     constexpr char16_t kLastOfAscii = 0x7F;
     return {std::ranges::find_if(text, [](char16_t c) { return c <= kLastOfAscii; }), text.end()};
@@ -70,7 +71,7 @@ std::optional<Text> value_behind(View text, View word) {
     return value.substr(0, value.find(u"  "));
 }
 
-// Takes a date or time out, which would else be read as numbers. "tt" stands for AM or PM.
+// Takes a date or time out, which would otherwise be read as numbers. "tt" stands for AM or PM.
 void blank_out(Text& text, View layout) {
     const size_t at = find_word(text, layout, [](char16_t c, char16_t sign) {
         return sign == u't' ? is_letter(c) : is_letter(sign) ? is_digit(c) : c == sign;
@@ -78,7 +79,7 @@ void blank_out(Text& text, View layout) {
     if (at != kNowhere) text = trimmed(text.replace(at, layout.size(), layout.size(), u' '));
 }
 
-// "1'250.00" and "1 250,00" lose what parts their thousands.
+// Takes the marks between thousands out: "1'250.00" becomes "1250.00".
 Text join_thousands(Text text, View marks) {
     for (size_t at = 1; at < text.size(); at++) {
         const size_t end = std::min(text.find_first_not_of(kDigits, at + 1), text.size());
@@ -129,7 +130,7 @@ int take_quantity(Text& text, View word) {
     return std::max<int>(*read_amount(digits), 1);
 }
 
-// Of a line that is no item.
+// The kind of a line that is no item.
 std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
     using enum ReceiptText::Kind;
     constexpr std::pair<SetupText Format::*, ReceiptText::Kind> kBeginnings[] = {

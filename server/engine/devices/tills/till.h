@@ -1,8 +1,8 @@
 // The lines of one till, put together to transactions. It knows no port, clock or database.
 //
-// A transaction is told as ended only when its text has been shown for the till's display time
-// (seconds): a receipt that is printed in one go would else have no picture. One that is never
-// finished ends after the till's wait time (minutes) of silence.
+// Consoles are told of a transaction's end only when its text has been shown for the till's display
+// time (seconds): otherwise a receipt that is printed in one go would be in no picture. One that is
+// never finished ends after the till's wait time (minutes) of silence.
 #pragma once
 
 #include <functional>
@@ -31,7 +31,8 @@ class Till {
          Listener listener)
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
-    // False for what neither belongs to a transaction nor begins to be shown. It counts as silence.
+    // False for a line that counts as silence: it belongs to no transaction, and follows another
+    // line that is still shown.
     bool Hear(std::string_view bytes, utime now);
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;

@@ -9,7 +9,7 @@
 namespace zn {
 namespace {
 
-// From 80 on, with the euro that newer printers have in place of a dotless i.
+// The characters from 0x80 on. Newer printers have the euro in place of a dotless i.
 constexpr std::u16string_view kPage850 =
     u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜø£Ø×ƒáíóúñÑªº¿®¬½¼¡«»░▒▓│┤ÁÂÀ©╣║╗╝¢¥┐└┴┬├─┼ãÃ╚╔╩╦╠═╬¤ðÐÊËÈ€ÍÎÏ┘┌█▄"
     u"¦Ì▀"

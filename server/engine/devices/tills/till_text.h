@@ -5,15 +5,15 @@
 
 namespace zn {
 
-// UTF-8 is recognised as such, and the code pages 437 and 850 by their umlauts, which lie where
-// that of Windows has hardly a letter.
+// UTF-8 is recognised as such, and the code pages 437 and 850 by their umlauts, which lie where the
+// code page of Windows has hardly a letter.
 class TillText {
  public:
-    // Without the blanks around it, and with two for a tab.
+    // The line's text, without the blanks around it, and with two blanks for a tab.
     std::u16string Read(std::string_view line);
 
  private:
-    bool is_850_ = false;  // for an "ß", which alone could be an "á" of Windows
+    bool is_850_ = false;  // for a line with only an "ß", which could also be the "á" of Windows
 };
 
 char16_t capital(char16_t letter);

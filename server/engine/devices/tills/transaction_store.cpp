@@ -35,7 +35,7 @@ constexpr char kSchema[] = R"(
     CREATE INDEX IF NOT EXISTS lines_by_receipt ON lines (receipt);
 )";
 
-// The fields that a search may name. ?5 is its text and ?6 that as an amount, or null.
+// The fields that a search may name. ?5 is the text to find, and ?6 the same as an amount, or null.
 constexpr struct Field {
     std::u16string_view name;
     const char* condition;
@@ -91,13 +91,14 @@ void give_capitals(sqlite3_context* context, int, sqlite3_value** arguments) {
 
 }  // namespace
 
-// One connection. After its first failure it does nothing, and its end takes back what was begun.
+// One connection. After its first failure it does nothing more. Closing it takes back a transaction
+// that was not committed.
 class TransactionStore::Database {
  public:
     explicit Database(const std::u16string& file) {
         constexpr int kWaitForOthers = 5000;
         const std::string path = platform::find_path(file);
-        // No name would be a database that is gone with its connection.
+        // For an empty name, SQLite would make a temporary database.
         if (path.empty()) return;
         error_ = sqlite3_open_v2(path.c_str(), &connection_, SQLITE_OPEN_READWRITE, nullptr);
         if (ok()) sqlite3_busy_timeout(connection_, kWaitForOthers);
@@ -154,7 +155,8 @@ bool TransactionStore::exists() const { return fs_is_exist(file().c_str()); }
 template <class Work>
 void TransactionStore::Write(Work work) {
     const auto attempt = [&] {
-        // Made by the file layer, it is its owner's alone, and so are SQLite's files beside it.
+        // The file layer makes the file, so only its owner may read it. SQLite gives its own files
+        // beside it the same rights.
         if (!exists()) {
             writer_.reset();
             if (fs_mak_dir(folder_.c_str())) fs_create_file(file().c_str(), "", 0);
@@ -210,8 +212,8 @@ void TransactionStore::POSTrsTblDelete(int camera, utime from, utime to) {
     });
 }
 
-// One transaction: whoever interrupts it finds them where they were. What it has committed before
-// it could delete the old file may come again.
+// Copies all receipts in one transaction, so an interruption leaves them where they were. When it
+// ends before the old file is deleted, the next call copies the same receipts once more.
 bool TransactionStore::TakeFrom(const std::u16string& folder) {
     const TransactionStore old(log_, folder);
     const std::string from = platform::find_path(old.file());
@@ -221,11 +223,13 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
         return true;
     Write([](Database&) {});  // so that there is a file
     const std::lock_guard guard(lock_);
-    // The journal gets as large as the old file, and goes with the last connection.
+    // Closes the writer, because the journal gets as large as the old file, and is deleted with the
+    // last connection.
     writer_.reset();
     Database both(file());
     both.Run("ATTACH ? AS old", {std::u16string_view(platform::to_utf16(from))});
-    const bool has_tables = !std::filesystem::is_empty(from, error);  // its drive had room
+    // On a full drive, the file was made, but stayed empty.
+    const bool has_tables = !std::filesystem::is_empty(from, error);
     for (const char* const step :
          {"BEGIN", "DELETE FROM receipts WHERE key IN (SELECT key FROM old.receipts)",
           "INSERT INTO receipts SELECT * FROM old.receipts",

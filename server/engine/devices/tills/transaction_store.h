@@ -25,8 +25,9 @@ class TransactionStore {
     void Add(const PosTransaction& transaction, const PosReceiptLine& line);
     // Cameras count from 1, here as in the records.
     void POSTrsTblDelete(int camera, utime from, utime to);
-    // Takes over all that another store had in this folder, which goes then. False, and everything
-    // stays where it is, when one of them cannot be read or written.
+    // Moves all receipts here that another store has kept in `folder`, and deletes that folder.
+    // When one of the two cannot be read or written, everything stays where it is, and the result
+    // is false.
     bool TakeFrom(const std::u16string& folder);
 
     // Oldest first. None for an unknown field, and when the database cannot be read.
@@ -47,7 +48,8 @@ class TransactionStore {
     std::mutex lock_;  // guards the two below
     std::unique_ptr<Database> writer_;
     bool failing_ = false;
-    bool leaves_some_ = false;  // of its one caller's thread
+    // Whether TakeFrom has logged its failure; only for the one thread that calls it.
+    bool leaves_some_ = false;
 };
 
 }  // namespace zn
