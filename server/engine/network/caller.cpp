@@ -35,7 +35,7 @@ void Caller::FollowSoon() {
 }
 
 void Caller::Follow() {
-    constexpr int64_t kFollowMs = 50;  // for so long new notices wait
+    constexpr int64_t kFollowMs = 50;  // new notices wait this long at most
     std::erase_if(calls_, [this](Call& call) { return IsOver(call); });
     SockSet connected;
     for (const Call& call : calls_)

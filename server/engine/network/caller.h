@@ -1,5 +1,5 @@
-// Calls programs on other PCs, on a thread of its own. It waits for none of them, nor for a name
-// server: whom it reaches has his notices, whatever becomes of the others.
+// Calls programs on other PCs, on a thread of its own. It waits for no single PC or name server, so
+// each PC that can be reached gets its notices, whatever becomes of the others.
 #pragma once
 
 #include <functional>
@@ -17,14 +17,14 @@ class Connections;
 
 class Caller {
  public:
-    // For the address that the host turns out to have.
+    // Both functions get the address that was found for the host.
     struct Notice {
-        // Somebody there is connected anyway, and has got it.
+        // Tells a program that is connected from this address already. False when there is none.
         std::function<bool(uint32_t address)> tell_connected;
         std::function<PacketBytes(uint32_t address)> packet;
     };
 
-    // `tell_unreached` hears of each host that gets nothing, on any thread.
+    // `tell_unreached` is called with each host that gets nothing, on any thread.
     Caller(Connections& connections, std::function<void(const std::u16string& host)> tell_unreached)
         : connections_(connections), tell_unreached_(std::move(tell_unreached)) {}
     ~Caller();
@@ -39,7 +39,7 @@ class Caller {
         std::vector<Notice> notices;
         std::future<platform::HostAnswer> answer;  // of the name server
         uint32_t address = 0;
-        int socket = -1;  // from then on
+        int socket = -1;  // -1 until the name server has answered
     };
 
     static constexpr size_t kMostWaiting = 256;  // notices, and as many calls
@@ -53,7 +53,7 @@ class Caller {
     Connections& connections_;
     const std::function<void(const std::u16string& host)> tell_unreached_;
 
-    // Of the worker's thread.
+    // Only for the worker's thread.
     std::vector<Call> calls_;  // that are under way
     bool following_ = false;
 

@@ -9,7 +9,8 @@
 #include "server/engine/network/connections.h"
 #include "server/engine/network/handler.h"
 
-// One name server that never answers, and one that knows nobody.
+// Takes the place of the system's function: one host's name server never answers, and another host
+// is unknown.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wanted,
                            addrinfo** found) {
     const std::string_view host(name ? name : "");
@@ -22,7 +23,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
 namespace zn {
 namespace {
 
-TEST(Caller, WhoeverDoesNotAnswerHoldsUpNobodyNorItsEnd) {
+TEST(Caller, ASilentHostDelaysNeitherOthersNorTheEnd) {
     DvrSvrCtx context;
     ZnSvrHandler handler(context);
     Connections connections(handler);

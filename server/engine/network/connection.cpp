@@ -30,10 +30,11 @@ Connection::Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client)
 Connection::~Connection() {
     ctx_.clients().Remove(*client_);
     handler_.passports().Withdraw(control_.passport);
-    // The microphone that this PC's console has asked for would go on sounding after its crash.
+    // Otherwise the microphone that this PC's console has switched on would go on sounding after
+    // the console has crashed.
     if (client_->is_local() && client_->login().application == kAppWatch)
         ctx_.shs().LiveSetAudioBit(0);
-    // What it only tried out would stay in the recordings.
+    // Otherwise picture settings that a console has only tried out would stay in the recordings.
     if (client_->adjusts) ctx_.capture().AdjustPictures();
     if (has_place_ && ctx_.clients().LeavePlace(client_->address())) {
         ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Disconnected: IP: = %s",
@@ -59,8 +60,8 @@ void Connection::Serve() {
     }
 }
 
-// A line that is cut, and a PC that hangs, end no connection for minutes. So a console that holds a
-// camera is asked whether it is there. Gives the ms until the next look.
+// Asks a console that moves a camera whether it is still there, because a cut line or a PC that
+// hangs ends the connection only after minutes. Returns the ms until the next look.
 int Connection::WatchHand() {
     constexpr int kAskEvery = 1000, kLongestSilence = 4000;
     if (!hand_.is_turning()) return ZnClient::kNoLimit;
@@ -88,9 +89,10 @@ void Connection::Dispatch(const PK_HDR& header, PacketView body) {
     if (is_media && !media_) media_ = std::make_unique<MediaSession>(*this);
     const bool served = is_media ? media_->Handle(header.code, body)
                                  : handle_control_request(*this, header.code, body);
-    // With the control magic on both kinds of connection, as consoles have always got it.
+    // The refusal has the control magic also for a media request, because consoles have always got
+    // it so.
     if (!served && packet_kind(header.code) == kPacketRequest) {
-        // Who has lost the right meanwhile can't stop what he has set in motion.
+        // A user who has lost the right meanwhile can't stop the camera himself.
         if (header.code == kPkCmdPtz) hand_.LetGo();
         client_->SendPacket(make_packet(response_to(header.code), {}, kResultRefused));
     }

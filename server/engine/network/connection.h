@@ -19,7 +19,7 @@ class DvrSvrCtx;
 class MediaSession;
 class ZnSvrHandler;
 
-// What control logins have left.
+// What a connection keeps of its control logins.
 struct ControlState {
     ZNGUID passport{};
     ClientIdentity identity;
@@ -30,7 +30,7 @@ class Connection {
     Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client);
     ~Connection();
 
-    // Until the connection ends.
+    // Returns when the connection ends.
     void Serve();
 
     ZnSvrHandler& handler() const { return handler_; }
@@ -38,12 +38,13 @@ class Connection {
     ControlState& control() { return control_; }
     PtzHand& hand() { return hand_; }
 
-    // Other PCs may be shut out, and have a limited number of places, though there is always one
-    // for an administrator. The first tells only whether they are shut out; the second takes the
-    // place.
+    // Whether the peer may log in. The settings may shut other PCs out, and limit how many there
+    // are at a time; an administrator always finds a place. Admission only tells whether other PCs
+    // are shut out, and Admit takes the place.
     PacketResult Admission() const;
     PacketResult Admit(bool is_administrator = false);
-    // Monitors and backup consoles were called by the recorder: a media login needs no free place.
+    // A media login needs no free place, because it may come from a monitor or backup console that
+    // the recorder has called.
     bool AdmitMedia();
 
  private:
@@ -61,7 +62,7 @@ class Connection {
     bool has_place_ = false;
     Quota::Share login_, body_room_;  // of a remote peer
     PtzHand hand_;
-    int64_t asked_at_ = 0;  // whether the peer is there; hqtime_now_ms
+    int64_t asked_at_ = 0;  // when the peer was asked whether it is there; hqtime_now_ms
     bool has_answered_ = true;
 };
 

@@ -18,7 +18,8 @@ namespace {
 constexpr int64_t kLoginMs = 10'000;
 constexpr int kMostStrangers = 128;
 
-// The system gives the lowest free number. The last ones are for the files of recordings.
+// Whether enough file numbers are left for recordings. The system gives the lowest free one, so a
+// high one means that few are left.
 bool leaves_reserve(int socket) {
     constexpr rlim_t kForRecordings = 500;
     rlimit limit;
@@ -26,13 +27,15 @@ bool leaves_reserve(int socket) {
            static_cast<rlim_t>(socket) < limit.rlim_cur - kForRecordings;
 }
 
-// Most of a flood has, before its turn comes: a console behind it is served the sooner.
+// Most connections of a flood have hung up before their turn comes. Without them, a console behind
+// them is served sooner.
 bool has_hung_up(int socket) {
     pollfd peer{socket, POLLRDHUP, 0};
     return poll(&peer, 1, 0) == 1;
 }
 
-// Also a program of this PC that the recorder calls, and that never answers.
+// Whether the peer is a stranger: one without a login. A program on this PC is a stranger only if
+// the recorder has called it, because it may never answer.
 bool is_stranger(const ZnClient& client) {
     return (!client.is_local() || client.is_outgoing()) && !client.control_login &&
            !client.media_login && !client.has_ended();
@@ -80,8 +83,8 @@ std::shared_ptr<ZnClient> Connections::Add(int socket, bool outgoing) {
     return client;
 }
 
-// Whoever was refused goes first. Then, whoever has opened the most loses his oldest: a flood from
-// one PC keeps no other from its login.
+// When there are too many strangers, ends one: first one whose login was refused, then the oldest
+// of the PC that has the most. So a flood from one PC keeps no other from its login.
 void Connections::MakeRoomForStranger() {
     std::map<uint32_t, int> by_address;
     int strangers = 0;
@@ -106,7 +109,8 @@ void Connections::Tidy() {
         if (is_stranger(client) && !client.is_outgoing() && now - served->since > kLoginMs) {
             client.End();
         }
-        // Who only waits for news would never find out, and keeps its place from another console.
+        // A connection that only waits for news never notices that its line is lost, and would keep
+        // its place from another console.
         if (client.is_line_lost()) client.End();
         if (served->done) {
             served->thread.join();

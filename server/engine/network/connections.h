@@ -2,8 +2,9 @@
 // takes long, holds up nobody else.
 //
 // The port is open to everybody, so a stranger (a remote peer before its login) has only some
-// seconds, and loses its thread to newer ones when there are too many. One whom the recorder has
-// called may take his time, but counts: a monitor that never hangs up is called anew at each event.
+// seconds, and loses its thread to newer ones when there are too many. A peer that the recorder has
+// called may take its time, but counts among them: otherwise connections would pile up to a monitor
+// that never hangs up, because it is called anew at each event.
 #pragma once
 
 #include <atomic>

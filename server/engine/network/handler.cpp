@@ -36,7 +36,8 @@ void ZnSvrHandler::Stop() {
 
 void ZnSvrHandler::OnAccept(int socket) { connections_->Add(socket, false); }
 
-// It also comes after each connection, of which there may be thousands.
+// Called after each new connection, too, of which there may be thousands. So it applies the rights
+// only twice a second.
 void ZnSvrHandler::OnPass() {
     constexpr int64_t kBetweenMs = 500;
     connections_->Tidy();

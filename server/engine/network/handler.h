@@ -37,16 +37,20 @@ class ZnSvrHandler : public DvrSvrHandler {
     void Stop() override;
 
     // These two never wait, and only the log tells when the other PC cannot be reached.
-    // Over a connection of the monitor that asked for it, else over a new one.
+    //
+    // Tells an emergency monitor of an event, over a connection on which it has asked for this, or
+    // over a new one.
     void OccurEmgMonitor(const std::u16string& host, uint16_t port, const EmergencyNotice& notice);
-    // The backup console there may then fetch what `requester` could back up himself.
+    // Sends a job to the backup console at `address`, which may then fetch what `requester` could
+    // back up himself.
     void SendBakInfo(uint32_t address, const tagBACKUP_INFO& job, const ZnClient& requester);
 
     // What the connections share.
     Passports& passports() const { return *passports_; }
     RemoteLive& live() const { return *live_; }
     RecentRecordings& recent_recordings() const { return *recent_recordings_; }
-    // Whoever has a login still cannot use up the memory and the descriptors that recording needs.
+    // Limits for peers with a login, so that they cannot use up the memory and the file descriptors
+    // that recording needs.
     Quota& logins_by_address() { return logins_by_address_; }
     Quota& body_bytes_by_user() { return body_bytes_by_user_; }
     Quota& answers_by_address() { return answers_by_address_; }
@@ -58,11 +62,11 @@ class ZnSvrHandler : public DvrSvrHandler {
     void OnPass() override;
 
     Quota logins_by_address_{64};         // a console needs five at most
-    Quota body_bytes_by_user_{32 << 20};  // three of the largest
-    Quota answers_by_address_{4};         // of those that can be long
+    Quota body_bytes_by_user_{32 << 20};  // three of the largest bodies
+    Quota answers_by_address_{4};         // only for answers that can be long
     Refusals refusals_;
     Guesses guesses_{u"setup\\known-pcs.txt"};
-    int64_t rights_applied_ = 0;  // hqtime_now_ms; of the listener's thread
+    int64_t rights_applied_ = 0;  // hqtime_now_ms; only for the listener's thread
     const std::unique_ptr<Passports> passports_;
     const std::unique_ptr<RemoteLive> live_;
     const std::unique_ptr<RecentRecordings> recent_recordings_;

@@ -71,7 +71,7 @@ void DvrSvrHandler::Stop() {
     ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"socket port listen stopped.");
 }
 
-// The port before stays until there is the new one: else nobody could put the setting right.
+// The old port stays open until the new one is: otherwise nobody could correct a wrong setting.
 bool DvrSvrHandler::Listen(uint16_t port) {
     const int socket = sock_open(port, kSockTcp, kNonBlocking);
     if (socket < 0 || !sock_listen(socket, 0)) {
@@ -89,7 +89,8 @@ bool DvrSvrHandler::Listen(uint16_t port) {
     return true;
 }
 
-// What others have done to the port must not keep this PC's consoles away.
+// Takes any free port while the wanted one cannot be opened, so that this PC's consoles can
+// connect.
 void DvrSvrHandler::ListenElsewhere() {
     taken_at_ = hqtime_now_ms();
     const bool out_of_files = is_out_of_files();
@@ -114,7 +115,7 @@ void DvrSvrHandler::ListenProc() {
         if (socket_ >= 0 && readable.has(socket_)) {
             if (const int accepted = sock_accept(socket_, kNonBlocking); accepted >= 0) {
                 OnAccept(accepted);
-            } else {  // out of descriptors, the port would be ready again at once
+            } else {  // with no descriptor free, the port would be ready again at once
                 thr_sleep_ms(kPauseMs);
             }
         }
@@ -137,7 +138,8 @@ void DvrSvrHandler::FollowSettings() {
     if (socket_ >= 0 && !published_) published_ = ctx_.Publish();
 }
 
-// Another recorder that only restarts is to find its port again.
+// Takes the wanted port only when it has been free for a while: another recorder that only restarts
+// must find its port again.
 void DvrSvrHandler::TryAgain() {
     constexpr int64_t kFreeForGood = 15 * kSecond;
     const int64_t now = hqtime_now_ms();

@@ -30,7 +30,8 @@ class DvrSvrHandler {
     uint16_t port() const;  // at which it listens
 
  protected:
-    // On the listener's thread: a socket to take over, and twice a second a turn to tidy up.
+    // Called on the listener's thread: OnAccept with a socket to take over, and OnPass at least
+    // twice a second, to tidy up.
     virtual void OnAccept(int socket) = 0;
     virtual void OnPass() = 0;
 
@@ -46,11 +47,11 @@ class DvrSvrHandler {
     const int wake_;  // an eventfd, so that it stops at once
     std::optional<NeededThread> thread_;
 
-    // Of that thread.
+    // Only for that thread.
     int socket_ = -1;
     bool published_ = false;
     uint16_t wanted_port_ = 0;
-    int64_t taken_at_ = 0;  // when the wanted one was last seen taken
+    int64_t taken_at_ = 0;  // when the wanted port was last seen taken
     uint32_t bandwidth_ = 0;
 };
 

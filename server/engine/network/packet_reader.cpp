@@ -19,7 +19,7 @@ PacketReader::Progress PacketReader::ReadHeader(ZnClient& client, const MayCome&
 }
 
 PacketReader::Progress PacketReader::Read(ZnClient& client, const MayCome& may_come) {
-    // Memory goes with the bytes that have come, not with those that were promised.
+    // Memory grows with the bytes that have come, not with the length that the header promises.
     constexpr size_t kPiece = 64 << 10;
     if (const Progress progress = ReadHeader(client, may_come); progress != kComplete)
         return progress;

@@ -14,8 +14,8 @@ class PacketReader {
     enum Progress { kWaiting, kComplete, kBroken };
     using MayCome = std::function<bool(uint32_t body_length)>;
 
-    // Takes what has come of the packet, and never waits. `may_come` is asked once for the
-    // length of its body; a no breaks the connection, like a header that is none.
+    // Takes what has come of the packet, and never waits. `may_come` is asked once whether a body
+    // of that length may come. kBroken when it may not, or the header makes no sense.
     Progress Read(ZnClient& client, const MayCome& may_come);
 
     // After kComplete. A new reader takes the next packet.

@@ -46,8 +46,9 @@ void Senders::ToEmergencyMonitor(const CalledMonitor& monitor, const PKB_EMG_MON
                     }});
 }
 
-// Anybody behind the same router may ask for it. So it goes to those who see all that the monitor
-// is shown, and with their own passport.
+// Gives the notice to a console that is connected from the monitor's address and has asked for such
+// notices. Anybody behind the same router may have asked. So it must be a user who may see
+// everything that the monitor is shown, and he gets his own passport.
 bool Senders::TellConnectedMonitor(uint32_t address, const PKB_EMG_MONITOR_ASK& notice) {
     const uint32_t shown = ~covert_cameras(ctx_) & ((uint64_t{1} << ctx_.GetCamCount()) - 1);
     const auto clients = ctx_.clients().All();

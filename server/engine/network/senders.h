@@ -1,7 +1,8 @@
 // Takes notices to programs on other PCs that may not be connected: an emergency monitor, a backup
 // console. The recorder connects to them, and then serves that connection like any other.
 //
-// Callers never wait, and alarms wait for nobody's backup. Whom they do not reach is in the log.
+// Callers never wait, and emergency notices don't wait for those to backup consoles. The log names
+// each PC that could not be reached.
 #pragma once
 
 #include "server/engine/network/caller.h"
@@ -17,7 +18,7 @@ class Senders {
  public:
     Senders(DvrSvrCtx& ctx, Passports& passports, Refusals& refusals, Connections& connections);
 
-    // The passport in the notice is filled in.
+    // Fills the passport of the notice in.
     void ToEmergencyMonitor(const CalledMonitor& monitor, const PKB_EMG_MONITOR_ASK& notice);
     void ToBackupConsole(uint32_t address, const PacketBytes& packet);
 

@@ -46,12 +46,12 @@ PacketResult admission_of_program(DvrSvrCtx& ctx, const PeerLogin& login) {
     return login.project != kProjectCms || network->bAllowCMS ? kResultOk : kResultCmsRefused;
 }
 
-// Under the accounts' lock, so that of two calls the one with the newer facts is the last.
+// Holds the accounts' lock, so that when two threads call this, the newer rights are applied last.
 void apply_rights(DvrSvrCtx& ctx, ZnClient& client) {
     const auto accounts = ctx.accounts().Lock();
     const Access access = Access::Of(ctx, client);
     if (!access.is_invited() && !client.login().proven.empty()) client.End();
-    // How pictures look is put back when the connection ends that has tried it out.
+    // The end of a connection also takes back picture settings that it has only tried out.
     if (client.adjusts && !access.Has(PMS_SET_CAM)) client.End();
     client.ask_flags = client.asked & access.AskFlags();
     ctx.clients().SetVisible(client, access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0);
@@ -62,7 +62,8 @@ void apply_rights(DvrSvrCtx& ctx) {
     if (ctx.GetSvrHandler()) ctx.GetSvrHandler()->passports().WithdrawUninvited();
 }
 
-// The lock comes first: whoever changes his password has the new one in his login before it goes.
+// Reads the login only under the accounts' lock: whoever changes his password has the new one in
+// his login before that lock is released.
 Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
     if (client.is_local()) return Access(ctx, true, Bitmask256(1));
     const auto accounts = ctx.accounts().Lock();
@@ -94,7 +95,7 @@ Access Access::Of(DvrSvrCtx& ctx, const CalledMonitor& monitor) {
     return Access(ctx, true, rights);
 }
 
-// Whoever hears the log could as well search it.
+// News of the log needs the right with which the log can be searched.
 uint32_t Access::AskFlags() const { return Has(PMS_SET_SYSSET) ? ~0u : ~uint32_t{kAskLog}; }
 
 bool Access::HasAny(const AnyRight& rights) const {

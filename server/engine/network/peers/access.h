@@ -1,4 +1,5 @@
-// What a peer may do at this moment: everything for a local one, else what it was let in for.
+// What a peer may do at this moment. A program on this PC may do everything, and any other peer
+// what it was let in for.
 //
 // Whatever the recorder hands out once and believes later, a login or a passport, is kept with its
 // reason: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
@@ -26,7 +27,7 @@ struct CalledMonitor {
     bool operator==(const CalledMonitor&) const = default;
 };
 
-// Rights of which one is enough. With none, being logged in is.
+// Rights of which one is enough. When the list is empty, a login is enough.
 using AnyRight = std::array<int16_t, 6>;
 
 constexpr AnyRight kLoggedIn = {};
@@ -38,19 +39,19 @@ uint32_t covert_cameras(DvrSvrCtx& ctx);
 PacketResult admission_of_program(DvrSvrCtx& ctx, const PeerLogin& login);
 
 // Notes in a connection what it may be told unasked, and ends a remote one whose reason is gone.
-// The second does it for all, and withdraws passports: after each change, and twice a second, since
-// some reasons end by the clock.
+// The second form does it for all, and withdraws passports. It is called after each change, and
+// twice a second, because some reasons end by the clock.
 void apply_rights(DvrSvrCtx& ctx, ZnClient& client);
 void apply_rights(DvrSvrCtx& ctx);
 
 class Access {
  public:
     static Access Of(DvrSvrCtx& ctx, const ZnClient& client);
-    // As the guest, nobody has a right that he lacks under his own name.
+    // A user who works as the guest gets no right that he lacks under his own name.
     static Access Of(DvrSvrCtx& ctx, const PeerLogin& login);
-    // Of a login on another PC. Those may be shut out.
+    // For a login from another PC. The settings may shut those out.
     static Access OfRemote(DvrSvrCtx& ctx, const PeerLogin& login);
-    // Live pictures that are not covert.
+    // A called monitor may only see live pictures of cameras that are not covert.
     static Access Of(DvrSvrCtx& ctx, const CalledMonitor& monitor);
 
     // Whether the reason holds. Somebody without any right may still be logged in.
@@ -67,7 +68,7 @@ class Access {
     uint32_t Cameras() const;
     bool HasCamera(int32_t camera) const;
 
-    // Media sessions. Their cameras are without the covert ones that the user may not see.
+    // For media sessions. Their cameras are without the covert ones that the user may not see.
     bool MayOpen(shstype kind) const;
     uint32_t Cameras(shstype kind) const;
 

@@ -20,8 +20,8 @@ namespace {
 
 // Minutes of notifications, or half a minute of the live sound of sixteen cameras.
 constexpr size_t kMostPushed = 1 << 20;
-// What waits in the system for a slow line. With more, live pictures would be shown late, and a
-// player would get seconds of pictures after it has asked for others.
+// The bytes that may wait in the system for a slow line. With more, live pictures would be shown
+// late, and a player would get seconds of pictures after it has asked for others.
 constexpr int kMostUnsent = 128 << 10;
 // The socket library notices a line that is gone only when it is asked.
 constexpr int kLookAtLineMs = 5000;
@@ -31,7 +31,8 @@ bool is_owner(int socket) {
     return user && (*user == geteuid() || *user == 0);
 }
 
-// A sender sleeps off what the cap on the line charges, and is to be able to stop soon.
+// The bytes to send at once. With a limit on the bandwidth, the sender sleeps after each piece, so
+// a piece must be small enough for it to stop soon.
 size_t largest_piece() {
     constexpr size_t kLeast = 512, kMost = 256 << 10, kBytesAnEighthOfASecond = 1024 / 8 / 8;
     const int cap = sock_get_max_bandwidth();

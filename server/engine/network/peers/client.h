@@ -18,17 +18,17 @@
 
 namespace zn {
 
-// What a login was accepted for. All is empty before it. The users differ only while another PC has
-// gone down to the guest.
+// What a login was accepted for. All is empty before it. `user` and `proven` differ only while a
+// user on another PC works as the guest.
 struct PeerLogin {
     std::u16string user;                    // in whose name the control requests run
     std::u16string proven;                  // whose password was shown
-    std::u16string password;                // that one
+    std::u16string password;                // the one that was shown
     uint16_t project = 0, application = 0;  // ZnPrj and ZnApp, as the program says
     bool operator==(const PeerLogin&) const = default;
 };
 
-// Of a remote peer's media login.
+// What a remote peer has shown at its media login.
 struct ShownPassport {
     ZNGUID passport{};
     shstype kind = kShsNone;  // of the session
@@ -59,14 +59,14 @@ class ZnClient {
     // Set by the connection's thread, for those who push.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
-    std::atomic<bool> refused = false;  // its login, which it may not know yet
+    std::atomic<bool> refused = false;  // its login was refused, which it may not know yet
     std::atomic<uint32_t> asked = 0;    // AskFlag
     std::atomic<uint32_t> watched = 0;  // cameras whose live pictures it gets
     std::atomic<uint32_t> heard = 0;    // and whose live sound
-    std::atomic<bool> adjusts = false;  // how pictures look, and has perhaps not saved it
+    std::atomic<bool> adjusts = false;  // has changed how pictures look, and perhaps not saved it
 
     // Set by apply_rights, since those who push may not wait for the accounts.
-    std::atomic<uint32_t> ask_flags = 0;  // of those that were asked for, the ones that are allowed
+    std::atomic<uint32_t> ask_flags = 0;  // those of `asked` that are allowed
     std::atomic<uint32_t> visible = 0;    // cameras that it may watch
     bool sees(int camera) const { return visible >> camera & 1; }
 
@@ -77,10 +77,10 @@ class ZnClient {
     // Queues a whole packet. A peer that lets the queue fill up loses its connection.
     void Push(std::span<const uint8_t> packet);
     void AnnounceLivePicture(int camera);
-    // Whatever the connection's thread waits for, it comes back and ends.
+    // Ends the connection: its thread wakes from whatever it waits for.
     void End();
     bool has_ended() const { return ended_; }
-    // Whether it has taken nothing for so long, though something waits for it.
+    // Whether the peer has taken nothing for `ms`, though something waits to be sent.
     bool is_deaf(int64_t ms) const;
     bool is_line_lost() const;
 
@@ -88,7 +88,7 @@ class ZnClient {
     // Sleeps until there is something to read or to send, a live picture, or the time is over.
     static constexpr int kNoLimit = -1;
     void Wait(int ms);
-    // Until the time is over, whatever the peer sends.
+    // Sleeps until the time is over or the peer hangs up, even if the peer sends something.
     void Pause(int64_t ms);
     // Whether the peer has closed its end, though what it has sent may still be unread.
     bool has_left() const;

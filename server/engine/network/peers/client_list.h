@@ -46,7 +46,7 @@ class ClientList {
     void Notify(uint32_t ask_flags, Packet packet);
 
     // --- To all consoles
-    // Of the address or the port.
+    // The recorder's address or port has changed.
     void SendNetInfoChange(const PKB_NET_INFO_CHG_ASK& change);
     void SendNetIpChg(uint32_t old_address, uint32_t new_address);
     // To those on other PCs; the programs of this one hear it by a window message.
@@ -72,7 +72,8 @@ class ClientList {
     void Add(std::shared_ptr<ZnClient> client);
     void Remove(const ZnClient& client);
     std::vector<std::shared_ptr<ZnClient>> All();
-    // The cameras that it may watch from now on. It is told how those that are new are recorded.
+    // Sets the cameras that the client may watch from now on, and tells it how the new ones are
+    // being recorded.
     void SetVisible(ZnClient& client, uint32_t cameras);
 
     // Another PC takes a place with its first login, and keeps it until the last connection that
@@ -91,7 +92,8 @@ class ClientList {
     std::mutex lock_;  // guards the list; before a client's own
     std::vector<std::shared_ptr<ZnClient>> clients_;
 
-    // Set before they are told, so that whoever begins to see a camera hears the newest last.
+    // Set before the consoles are told, so that one that begins to see a camera hears the newest
+    // value last.
     std::array<std::atomic<uint32_t>, kMostCameras> record_types_{};
 };
 

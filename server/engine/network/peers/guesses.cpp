@@ -24,7 +24,8 @@ Guesses::Answer Guesses::Try(const std::u16string& user, const std::u16string& p
     constexpr int kFree = 100;
     const std::lock_guard guard(lock_);
     Tried& tried = TriedFrom({user, address});
-    // A program that goes on with an old password learns nothing by it.
+    // The same password again does not count, as when a program goes on with an old one: nobody
+    // learns anything by it.
     const size_t hash = std::hash<std::u16string>()(password);
     if (tried.last == hash) return Answer::kMayTry;
     const int64_t forgotten_at = std::max(tried.forgotten_at, now_ms) + kMinute;

@@ -1,9 +1,9 @@
-// How many passwords other PCs may try for a user. Whoever guesses has as many addresses as he
-// likes, so all of them have a hundred wrong ones together, and then one a minute.
+// Limits how many passwords other PCs may try for a user. Somebody who guesses can have any number
+// of addresses, so all PCs together may be wrong a hundred times, and then once a minute.
 //
-// Strangers must not lock the user out by that: each PC from which he has logged in before has a
-// hundred of its own. Those PCs are kept in a file, for the recorder may restart while somebody
-// guesses.
+// So that strangers cannot lock the user out, each PC from which he has logged in before has a
+// hundred tries of its own. These PCs are kept in a file, because the recorder may restart while
+// somebody guesses.
 #pragma once
 
 #include <cstdint>
@@ -24,7 +24,7 @@ class Guesses {
     ~Guesses();
 
     enum class Answer { kMayTry, kTooMany, kTooManyNow };  // the last one once a day, for the log
-    // Of a user who exists. It counts as wrong until it is accepted.
+    // Call it only for a user who exists. The try counts as wrong until Accept is called.
     Answer Try(const std::u16string& user, const std::u16string& password, uint32_t address,
                int64_t now_ms);
     void Accept(const std::u16string& user, uint32_t address);
@@ -33,7 +33,7 @@ class Guesses {
     using Pc = std::pair<std::u16string, uint32_t>;  // with its user
     struct Tried {
         int64_t forgotten_at = 0;
-        size_t last = 0;  // the hash of the password
+        size_t last = 0;  // the hash of the last password
         int64_t told_at = 0;
     };
 
@@ -45,7 +45,7 @@ class Guesses {
     std::mutex lock_;       // guards what follows
     std::deque<Pc> known_;  // the newest last
     bool is_saved_ = true;
-    std::map<Pc, Tried> tried_;  // at the address 0, from all PCs that are not known
+    std::map<Pc, Tried> tried_;  // the address 0 stands for all PCs that are not known
     Worker saver_{1};
 };
 

@@ -30,8 +30,8 @@ bool Passports::Entry::IsLike(const Entry& other) const {
            kind == other.kind && cameras == other.cameras;
 }
 
-// One passport serves all who are to get the same, so the list does not grow with the years. Nor
-// does it with the addresses that one user names.
+// Whoever is to get the same as another gets the same passport, so the list does not grow with the
+// years. A limit for each user keeps it small when he names ever new addresses.
 ZNGUID Passports::Issue(Entry entry) {
     constexpr int kMostOfOneUser = 100;
     const std::lock_guard guard(lock_);
@@ -96,7 +96,8 @@ void Passports::WithdrawUninvited() {
     EndWithoutPassport();
 }
 
-// Sound is pushed, also to those who do not read and so do not learn that it is over.
+// Ends the connections whose passport was withdrawn, and the sound of cameras that a passport no
+// longer opens: sound is pushed to a connection whether it asks for more or not.
 void Passports::EndWithoutPassport() {
     for (const auto& client : ctx_.clients().All()) {
         const std::optional<ShownPassport> shown = client->shown();

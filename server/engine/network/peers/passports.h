@@ -1,5 +1,6 @@
-// The passports that media logins show, each with the reason for which it was given. It opens
-// nothing when that is gone, and nothing for another address than the one to which it went.
+// The passports that media logins show, each with the reason for which it was given. A passport
+// opens nothing when its reason is gone, or when it comes from another address than the one to
+// which it was given.
 #pragma once
 
 #include <memory>
@@ -17,22 +18,24 @@ class Passports {
  public:
     explicit Passports(DvrSvrCtx& ctx) : ctx_(ctx) {}
 
-    // It has the rights that the connection's user has at each moment, until it is withdrawn.
+    // The passport has the rights that the connection's user has at each moment, until it is
+    // withdrawn.
     ZNGUID ForLogin(std::shared_ptr<const ZnClient> owner);
-    // Live pictures that are not covert, while the settings name the monitor.
+    // For live pictures of cameras that are not covert, while the settings name the monitor.
     ZNGUID ForEmergency(const CalledMonitor& monitor, uint32_t address);
-    // A backup of the cameras that the requester may back up, now and at each moment, while the
-    // login holds with which he has ordered it. He may be gone meanwhile.
+    // For a backup of the cameras that the requester may back up now, as long as he may. He need
+    // not stay connected, but the login with which he has ordered the backup must stay valid.
     ZNGUID ForBackup(const ZnClient& requester, uint32_t address);
 
-    // The cameras that a remote peer gets for it in a session of that kind. Nothing when it opens
-    // no such session.
+    // The cameras that a remote peer gets for this passport in a session of that kind. Nothing when
+    // the passport opens no such session.
     std::optional<uint32_t> Cameras(const ZnClient& peer, const ShownPassport& shown) const;
     bool IsKnown(const ZNGUID& passport) const { return Find(passport).has_value(); }
 
-    // Ends the remote connections that have shown it, also those that are idle or stalled.
+    // Withdraws a passport, and ends the remote connections that have shown it, also those that are
+    // idle or stalled.
     void Withdraw(const ZNGUID& passport);
-    // All whose reason is gone.
+    // Withdraws all passports whose reason is gone.
     void WithdrawUninvited();
 
  private:
@@ -43,8 +46,8 @@ class Passports {
         std::shared_ptr<const ZnClient> owner = {};
         std::optional<CalledMonitor> monitor = {};
         std::optional<PeerLogin> requester = {};
-        bool requested_here = false;  // by a local one, whose rights are not checked
-        // Without an owner, what it opens.
+        bool requested_here = false;  // by a local program, whose rights are not checked
+        // What the passport opens when it has no owner.
         shstype kind = kShsNone;
         uint32_t cameras = ~0u;
 

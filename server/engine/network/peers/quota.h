@@ -1,4 +1,4 @@
-// Something of which each of many holders may have only so much at a time. Any thread may call.
+// Limits how much of something each holder may have at a time. Any thread may call.
 #pragma once
 
 #include <map>
@@ -10,7 +10,7 @@ namespace zn {
 
 class Quota {
  public:
-    // What was taken; it is given back when this goes, which is before the quota does.
+    // What was taken. It is given back when the share ends, which must be before the quota does.
     using Share = std::shared_ptr<void>;
 
     explicit Quota(size_t most_for_each) : most_(most_for_each) {}

@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-// For which a login keeps its place.
+// The ms for which a login keeps its place.
 int64_t pause_after(int refusals) {
     constexpr int kFree = 10;
     constexpr int64_t kFirst = 250, kLongest = 4000;
@@ -46,7 +46,8 @@ void Refusals::Accept(uint32_t address) {
 }
 
 bool Refusals::IsTold(const std::u16string& text, int64_t now_ms) {
-    // The log makes one line a minute of each text that it remembers, and there are others.
+    // The log sums up the repeats of the texts that it remembers. Half of these places are for
+    // other texts.
     constexpr size_t kMostTold = LogRepeats::kMostRecent / 2;
     const std::lock_guard guard(lock_);
     if (told_.empty() || now_ms - day_began_ > kDay) {

@@ -1,7 +1,8 @@
-// Makes guessing passwords slow. The logins of one address are examined three at a time, and after
-// some refusals each keeps its place for a while: right or wrong, and also when the other end has
-// hung up, since whoever guesses could else open a hundred connections and wait on none. The others
-// stand in line. And it leaves the log its room when thousands of addresses guess.
+// Makes guessing passwords slow. The logins of one address are examined in three places, and wait
+// in line for them. After some refusals each login keeps its place for a while, whether its
+// password is right or wrong, and even if the peer has hung up: otherwise somebody who guesses
+// could open a hundred connections and wait on none. It also keeps the log from filling up when
+// thousands of addresses guess.
 //
 // Programs of the recorder's own user do not come here: nobody can lock them out.
 #pragma once
@@ -23,7 +24,8 @@ class Refusals {
     // too long to wait in. The login counts as refused until it is accepted.
     std::optional<int64_t> TakePlace(uint32_t address, int64_t now_ms);
     void Accept(uint32_t address);
-    // Whether the log tells it as it is. From some texts a day on, the others are only counted.
+    // Whether `text` may be logged as it is. Each day has room for some different texts; the others
+    // are only counted.
     bool IsTold(const std::u16string& text, int64_t now_ms);
 
  private:
