@@ -25,10 +25,11 @@ namespace zn {
 
 namespace {
 
-// How much may wait for the drives: four seconds of all that the board can give, thirteen at the
-// usual rates. When one hangs, as while it tries a bad sector again or its cable is reset, four
-// times as much: lost pictures would be worse. But where memory is short, it would end whole
-// programs, and this one may be the first.
+// How many bytes of pictures may wait for the drives. `most` is four seconds of all that the board
+// can give, or thirteen at the usual rates. While a drive hangs, as when it tries a bad sector
+// again or its cable is reset, it is four times as much, because lost pictures would be worse. But
+// it is never more than an eighth of the memory: where that runs out, the system kills programs,
+// and this one may be the first.
 size_t queue_bytes(uint64_t most) { return std::min(most, platform::memory_bytes() / 8); }
 
 // The threads of a running engine. Each ends before those above it, which it feeds.
@@ -48,7 +49,8 @@ struct Threads {
     CaptureThread capture;
 };
 
-// What each source's event takes from the pre-alarm buffers of the cameras that it is linked to.
+// Sets how many seconds each source's event takes from the pre-alarm buffers of the cameras that it
+// is linked to.
 template <class Item>
 void set_pre_times(Recordings& recordings, RecordKind type, const SetupList<Item>& items,
                    uint64_t Item::* cameras) {
@@ -104,7 +106,7 @@ void DvrEngine::Stop() {
 
 int DvrEngine::CreateDbWriter(int cameras) {
     std::lock_guard guard(context_.store().lock());
-    // First: a store that was just opened would overwrite.
+    // This comes first, because a store that was just opened overwrites when it is full.
     UpdateSetupRecType(context_.store().recording_type);
     parts_->recordings.CreateDbWriter(cameras);
     UpdateRecRetentionTime();
@@ -173,7 +175,7 @@ void DvrEngine::UpdateTableFiles(int camera) {
 }
 
 void DvrEngine::UpdateTableHeader() {
-    // One at a time: pictures are recorded in between.
+    // One camera at a time, so that pictures are recorded in between.
     for (int camera = 0; camera < Recordings::kCameras; camera++) {
         parts_->recordings.ForEach(
             camera, [](int, CameraRecorder& recorder) { recorder.writer().SyncTables(); });

@@ -20,7 +20,7 @@ class DvrEngine {
     virtual int Init() { return 1; }
     // 1 when it runs, also when it did before or there is no board.
     virtual int Start();
-    // What was captured is recorded first.
+    // Records first what was captured.
     virtual void Stop();
 
     // --- Writers are given back before the store is closed, and made anew after it was opened.
@@ -38,7 +38,7 @@ class DvrEngine {
     // --- Table files
     void MakeNewTables();
     void UpdateTableFiles(int camera);  // ends its recordings and leaves their files; -1: of all
-    // Readers and timelines learn of all that was recorded up to now.
+    // Makes all that was recorded up to now known to readers and timelines.
     void UpdateTableHeader();
     void UpdateAudioTableHeader(int camera);  // its sound ends here
     // The clock was set back to `from`: deletes what was recorded after that.

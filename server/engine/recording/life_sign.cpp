@@ -14,7 +14,8 @@ LifeSign::LifeSign(ServerLog& log, utime last_picture) {
     utime last = 0;
     const utime now = getcurutime();
     constexpr uint32_t kFlags = kFileRead | kFileWrite;
-    // It isn't emptied: that may take a busy disk many seconds, and recording begins after it.
+    // The file isn't emptied, because that may take a busy disk many seconds, and recording begins
+    // only after it.
     if (!file_.Open(kFile, kFlags)) {
         file_.Open(kFile, kFlags | kFileCreateAlways);
     } else if (file_.ReadAt(0, &last, sizeof last) == sizeof last) {

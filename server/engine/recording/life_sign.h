@@ -11,8 +11,9 @@ class ServerLog;
 
 class LifeSign {
  public:
-    // Tells the log when the last run did not end in order, and how long nothing was recorded:
-    // since the last picture, if that is later. Another version may have recorded it.
+    // Logs that the last run did not end in order, and for how long nothing was recorded. That
+    // counts from `last_picture` if it is newer than the file's time, because another version may
+    // have recorded it.
     LifeSign(ServerLog& log, utime last_picture);
     ~LifeSign();
     void Give();  // once a second

@@ -24,8 +24,9 @@ void LostPictures::Look() {
     if (hqtime_now_ms() >= next_ms_) Tell();
 }
 
-// The queue is full only after some seconds in which the record thread did not keep up, so it had
-// no rest in them: it worked, or it waited for a disk. Each second counts half as much as the next.
+// Finds out whether the disk or the processor is too slow. Pictures are lost only after some
+// seconds in which the record thread did not keep up. So it had no rest in them: it worked, or it
+// waited for a disk. Each second counts half as much as the next.
 void LostPictures::FindReason() {
     const int64_t now = hqtime_now_us();
     const int64_t on_processor =
@@ -52,7 +53,7 @@ void LostPictures::Tell() {
         cameras += (cameras.empty() ? u"" : u", ") + camera_text(context_.settings(), camera);
     }
     if (sum == 0) return;
-    // Of those that a drive has refused, the log has told the reason.
+    // For pictures that a drive has refused, the log has the reason already.
     const char16_t* const reason =
         by_disk_ + by_processor_ == 0    ? u""
         : NeededThread::waited_for() > 0 ? u" The system gives the recorder too few threads."

@@ -13,8 +13,8 @@ class LostPictures {
  public:
     LostPictures(DvrSvrCtx& context, const Recordings& recordings);
 
-    // Once a second, without a lock of the store: a drive that hangs must not keep it from telling.
-    // The first loss is told at once; while it goes on, the sum once a minute.
+    // Call it once a second, and without a lock of the store: a drive that hangs must not keep it
+    // from telling. The first loss is told at once; while it goes on, the sum once a minute.
     void Look();
     void Tell();
 
@@ -30,7 +30,7 @@ class LostPictures {
     int64_t by_disk_ = 0, by_processor_ = 0;
     int64_t record_late_, capture_late_;  // as the recordings had counted them at the last look
 
-    // The record thread in the last few seconds, us.
+    // What the record thread did in the last few seconds, in us.
     int64_t looked_, on_processor_ = 0;  // at the last look
     int64_t worked_ = 0, waited_ = 0;
 };

@@ -20,7 +20,7 @@ void StoreNews::Note(StoreFacts drives) {
     drives_ = std::move(drives);
 }
 
-// Pictures that get lost while others are recorded are counted elsewhere.
+// Pictures that get lost while others are recorded do not count here: LostPictures tells of them.
 void StoreNews::CountSecondsInVain() {
     int64_t lost = 0;
     for (int camera = 0; camera < Recordings::kCameras; camera++) lost += recordings_.lost(camera);
@@ -39,10 +39,12 @@ void StoreNews::Look() {
     if (!drives_) return;
     StoreFacts facts = *drives_;
     guard.unlock();
-    // While what is after the new time is being deleted, it waits only for a moment.
+    // While the recordings after the new time are being deleted, recording waits only for a moment.
+    // That is not told.
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
-    // A drive that is back has refused nothing yet, and perhaps nothing is to be recorded now.
+    // What was lost before a drive came back does not count against it: it has refused nothing yet,
+    // and perhaps nothing is to be recorded now.
     const std::u16string before = std::exchange(working_, facts.working);
     const bool is_one_back = facts.working.find_first_not_of(before) != facts.working.npos;
     const int in_vain = seconds_in_vain_;
@@ -56,7 +58,8 @@ void StoreNews::Look() {
         context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
                                 works ? kRecordsAgain : health.words);
         context_.store().TellHealth(health);
-        // A drive that is mounted after each start, while others record, is no trouble to mail.
+        // A drive that is missing while others record may only be mounted late, as after each
+        // start. So its mail waits for a minute.
         const bool may_pass = health.trouble == kStillRecording && !facts.failing.empty();
         seconds_to_mail_ = works ? 0 : may_pass ? kDrivesComeLate : 1;
     }

@@ -18,11 +18,13 @@ class StoreNews {
     StoreNews(DvrSvrCtx& context, const Recordings& recordings)
         : context_(context), recordings_(recordings) {}
 
-    // How the drives are; the rest of the facts is for Look() to find.
+    // Takes what is known of the drives. Look() finds out the other facts.
     void Note(StoreFacts drives);
-    // Once a second, without a lock of the store: a drive that hangs must not keep it from telling.
+    // Call it once a second, and without a lock of the store: a drive that hangs must not keep it
+    // from telling.
     void Look();
-    // In which pictures came and none was recorded, since the last that was. For any thread.
+    // The seconds since the last recorded picture in which pictures came and none was recorded. Any
+    // thread may ask.
     int seconds_in_vain() const { return seconds_in_vain_; }
 
  private:
@@ -35,10 +37,10 @@ class StoreNews {
     std::optional<StoreFacts> drives_;
 
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
-    std::u16string working_;           // the drives that did
-    int seconds_forgiven_ = 0;         // of those in vain: until the last drive came back
+    std::u16string working_;           // the drives that worked at the last look
+    int seconds_forgiven_ = 0;         // seconds in vain before the last drive came back
     int seconds_waited_ = 0;
-    int seconds_to_mail_ = 0;  // 0: there is nothing to tell
+    int seconds_to_mail_ = 0;  // 0: no mail is due
     std::atomic<int> seconds_in_vain_ = 0;
 };
 

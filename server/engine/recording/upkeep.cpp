@@ -43,7 +43,7 @@ int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
     return 0;
 }
 
-// It may be another disk than the one that went.
+// What a drive holds that is back, for the log: it may be another disk than the one that went.
 static std::u16string what_it_holds(const std::u16string& storage) {
     constexpr utime kJustBegun = 10 * kSecond;
     utime first = 0, last = 0, now = 0;
@@ -86,7 +86,7 @@ Upkeep::~Upkeep() {
 }
 
 void Upkeep::Pass() {
-    // The schedule may have ended pre-alarm recording.
+    // Because the schedule may have ended pre-alarm recording.
     recordings_.UpdateMaxPreRecTime();
     TellOfClock();
     WatchDrives();
@@ -124,7 +124,8 @@ void Upkeep::TellOfClock() {
     }
 }
 
-// The store goes on without a drive that fails, and takes it up again, all in silence.
+// Tells of drives that fail or are back: the store goes on without them, and takes them up again,
+// in silence.
 void Upkeep::WatchDrives() {
     StoreFacts facts{.stopped = WatchRoom()};
     const auto system = platform::drive_space(u'C');
@@ -144,7 +145,8 @@ void Upkeep::WatchDrives() {
         }
         ServerLog& log = context_.log();
         if (std::exchange(drive_states_[drive.letter], state) == state) {
-            // With another drive, a camera whose folder is closed goes there, and refuses nothing.
+            // When only one camera's folder cannot be written, that camera is recorded on another
+            // drive, and nothing else tells of the fault.
             const bool is_one_camera =
                 (has_write_fault || passes_ == 0) && state == StorageState::kWorks;
             if (is_one_camera && drive.in_use && platform::drive_answers(drive.letter, false))
@@ -169,12 +171,13 @@ void Upkeep::WatchDrives() {
 void Upkeep::NoteClock(StoreFacts& facts) {
     facts.clock_lag = recordings_.LastTime() - trusted_now();
     facts.clock_jump = trusted_clock().DoubtedJump();
-    // Capture stops while what was recorded later is being deleted: that waits for no clock.
+    // Capture is stopped while the recordings after the new time are being deleted. Then nothing
+    // waits for the clock.
     facts.waits_for_clock =
         context_.store().GetThrPausebyTimeRolbak() && context_.capture().IsCapStarted();
 }
 
-// Whether recording has stopped for want of room.
+// Whether recording has stopped because the drives are full.
 bool Upkeep::WatchRoom() {
     RecordingStore& store = context_.store();
     std::unique_lock guard(store.lock());
@@ -185,8 +188,9 @@ bool Upkeep::WatchRoom() {
     return stopped;
 }
 
-// The store takes up a drive that failed within ten seconds after it works again. When nothing can
-// be recorded all the same, a restart may help, but the same one not twice.
+// Restarts the recorder when its drives take files and nothing can be recorded all the same. The
+// store itself takes up a failed drive within ten seconds after it works again, so this is a last
+// resort, and it is not tried a second time before something was recorded.
 void Upkeep::WatchRecording() {
     constexpr int kPatience = 15;
     const int in_vain = store_news_.seconds_in_vain();
@@ -197,8 +201,8 @@ void Upkeep::WatchRecording() {
         if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
         return;
     }
-    // Perhaps nothing is to be recorded any more. No restart makes a drive larger, or this PC
-    // faster.
+    // When no more pictures are lost, perhaps nothing is to be recorded any more. And a restart
+    // makes no drive larger, and this PC no faster.
     const uint32_t refusal = recordings_.refusal();
     const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
     if (!goes_on || !may_help || restarted_) return;

@@ -21,8 +21,9 @@ struct cfgSET_SYSTEM;
 // How long recordings are kept from `now` back, in ms; 0: for ever.
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now);
 
-// A writer deletes its own camera's old recordings as it records. But one that is off, has no
-// signal or waits for an event writes nothing, and its recordings grow too old as well.
+// Deletes what is too old of all cameras. A writer does that for its own camera, but only while it
+// records: one that is off, has no signal or waits for an event writes nothing, and its recordings
+// grow too old as well.
 class RetentionWatch {
  public:
     void NoteNewPeriod() { minute_ = 0; }  // for any thread
@@ -30,7 +31,7 @@ class RetentionWatch {
     void DeleteWhatIsTooOld(ZNBEngine& store, utime now);
 
  private:
-    std::atomic<utime> minute_ = 0;  // in which it last did
+    std::atomic<utime> minute_ = 0;  // in which it last deleted
 };
 
 class Upkeep {
@@ -52,9 +53,9 @@ class Upkeep {
     Recordings& recordings_;
     RetentionWatch& retention_;
     bool stopped_by_room_ = false;
-    bool restarted_ = false;  // for want of recordings, and there have been none since
+    bool restarted_ = false;  // because nothing was recorded, and nothing has been since
     int in_vain_ = 0;         // seconds, at the last look
-    int drives_work_ = 0;     // for so many of them
+    int drives_work_ = 0;     // for how many of these seconds drives have worked
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;
@@ -62,7 +63,7 @@ class Upkeep {
     LifeSign life_sign_;
     Worker thread_{0};
     Worker counter_{0};      // for what tells of losses; it waits for no drive
-    Worker system_disk_{0};  // for what lies there
+    Worker system_disk_{0};  // for files on the system disk
 };
 
 }  // namespace zn

@@ -72,7 +72,7 @@ TEST(FieldPairs, WhatIsOnePieceInTheBoardsMemoryStaysThere) {
     EXPECT_FALSE(kept.expired());
 }
 
-TEST(SoundSeconds, JitterLosesNothingAndAGapItsSecond) {
+TEST(SoundSeconds, JitterLosesNothingAndAGapLosesOneSecond) {
     std::vector<uint8_t> block(platform::kBoardSoundBlock);
     for (size_t i = 0; i < block.size(); i++) block[i] = i / 64 % 16;
     SoundSeconds seconds;

@@ -25,8 +25,9 @@ namespace {
 using platform::FrameDescriptor;
 
 constexpr int kLookEvery = 100;  // ms
-// For the board, which usually gives ten pictures a second. Were it as long as the time between
-// two, this thread would wake up beside them, and go to sleep again for the board's lock.
+// The ms to wait for the board, which usually gives a picture every 100 ms. If the wait were as
+// long, it would end just as a picture comes, and this thread would go to sleep again for the
+// board's lock.
 constexpr int kLongestWait = 150;
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
@@ -41,7 +42,8 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
       pictures_(pictures),
       sound_(sound),
       live_(context),
-      // The clock may also have stepped back while the recorder was off, as by a dead battery.
+      // Not 0, because the clock may have stepped back while the recorder was off, as by a dead
+      // battery.
       last_time_(context.store().LastRecorded()),
       clock_changes_(recordings.clock_changes()) {
     thread_.Post([this] { Run(); });
@@ -51,7 +53,8 @@ void CaptureThread::Run() {
     for (int64_t watched = 0; !thread_.stopping();) {
         board_.WaitFrames(kLongestWait);
         live_.ServeLocalConsoles();
-        // Read before the board is asked: when this thread is late, no camera is silent for it.
+        // Read before the board is asked, so that no camera seems silent only because this thread
+        // is late.
         const int64_t now = hqtime_now_ms();
         for (platform::FrameBatch batch; board_.GetFrames(&batch) >= 0;) Take(batch);
         if (now - watched >= kLookEvery) WatchCameras(watched = now);
@@ -71,8 +74,8 @@ void CaptureThread::Take(platform::FrameBatch batch) {
     }
 }
 
-// The time at which the steady clock stood at 0. The two are read side by side: what this thread is
-// held up between them would go into the stamps.
+// The time at which the steady clock stood at 0. The two clocks are read one right after the other,
+// because a delay between them would make the pictures' times wrong.
 utime CaptureThread::ReadClock() {
     // A step that the recorder makes itself is in the log already.
     const int changes = recordings_.clock_changes();
@@ -101,7 +104,7 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     Camera& camera = cameras_[frame.channel];
     camera.arrived = now;
     if (!fields_.Completes(frame, size, now)) return;
-    // First, so that the first picture after a loss is recorded.
+    // Tells of the signal first, so that the first picture after a loss is recorded.
     const Signal signal = frame.off        ? Signal::kOff
                           : frame.starting ? Signal::kStarting
                           : frame.lost     ? Signal::kLost
@@ -116,7 +119,8 @@ void CaptureThread::TakePicture(const FrameDescriptor& frame, utime time, int64_
     if (!Repeats(camera, frame)) HandOn(std::move(picture));
 }
 
-// The board shows a camera's picture again when that has no new one. One a second is enough.
+// Whether to leave a picture out: the board gives a camera's last picture again while there is no
+// new one, and of these one a second is enough.
 bool CaptureThread::Repeats(Camera& camera, const FrameDescriptor& frame) {
     constexpr int64_t kEnough = 1000;
     const bool is_old = std::exchange(camera.picture, frame.owner) == frame.owner;
@@ -125,7 +129,8 @@ bool CaptureThread::Repeats(Camera& camera, const FrameDescriptor& frame) {
     return false;
 }
 
-// Also one that is not to be recorded: it ends the recording before it.
+// Gives a picture to the record thread, with the scheduler's order. It also gets pictures that are
+// not to be recorded, because they end the recording before them.
 void CaptureThread::HandOn(CapturedPicture picture) {
     SchdStatus1& scheduler = *context_.scheduler();
     const int camera = picture.camera;
@@ -150,11 +155,11 @@ void CaptureThread::ReportSignal(int camera, Signal signal) {
     context_.states().SetCamState(camera, kCameraVideoLoss, lost);
     context_.states().SetInputOff(camera, signal == Signal::kOff);
     context_.UpdateCameraStates();
-    context_.capture().SetCamFrameRate();  // those that are off leave their pictures to the others
+    context_.capture().SetCamFrameRate();  // cameras that are off leave their rate to the others
     context_.scheduler()->SetVideoLoss(camera, lost, starting);
     context_.states().SetRecType(camera, kRecAudio, present && context_.audio().IsRecorded(camera));
     context_.spot().SetExtSpotCamSig(camera, present);
-    if (signal == Signal::kOff) return;  // its owner knows
+    if (signal == Signal::kOff) return;  // the owner has switched it off himself
     if (lost) {
         context_.log().WriteLog(kLogCritical, kLogVideo, u"%s: %s",
                                 camera_text(context_.settings(), camera),

@@ -1,6 +1,6 @@
 // The only reader of the board: stamps pictures and sound, shows them live, asks the scheduler how
-// they are to be recorded, and tells when a camera loses its signal. It takes no lock that anybody
-// holds while he waits for a drive: live pictures and events go on when one hangs.
+// they are to be recorded, and tells when a camera loses its signal. It takes no lock that is held
+// while somebody waits for a drive, so live pictures and events go on when a drive hangs.
 #pragma once
 
 #include <array>
@@ -19,18 +19,18 @@ class SoundRecorder;
 
 class CaptureThread {
  public:
-    // It runs for as long as it lives. The context has a board.
+    // The thread runs as long as this object lives. The context must have a board.
     CaptureThread(DvrSvrCtx& context, Recordings& recordings, PictureQueue& pictures,
                   SoundRecorder& sound);
 
  private:
     enum class Signal { kPresent, kStarting, kLost, kOff };
     struct Camera {
-        int64_t arrived = 0;  // its last descriptor, on the steady clock; 0: none yet
+        int64_t arrived = 0;  // when its last descriptor came, on the steady clock; 0: none yet
         utime stamp = 0;
         std::optional<Signal> signal;
         std::shared_ptr<const void> picture;
-        int64_t handed_on = 0;  // when one was, on the steady clock
+        int64_t handed_on = 0;  // when a picture last was, on the steady clock
     };
 
     void Run();

@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// 0 x 0 for a form that there is not.
+// 0 x 0 for a form that does not exist.
 SIZE picture_size(const platform::FrameDescriptor& frame, bool pal);
 
 class FieldPairs {
@@ -17,8 +17,8 @@ class FieldPairs {
     // True when the descriptor completes a picture. A first field is kept until then; a second one
     // counts when it follows its first in sequence and in time (`now` in ms).
     bool Completes(const platform::FrameDescriptor& frame, SIZE size, int64_t now);
-    // The picture that it completes, in one piece and in the order Y, U, V. It stays in the board's
-    // memory if it stands there so.
+    // The picture that the descriptor completes, in one piece and in the order Y, U, V. It is
+    // copied only if it does not lie like this in the board's memory.
     std::shared_ptr<const uint8_t> Join(const platform::FrameDescriptor& frame, SIZE size);
 
  private:
@@ -29,7 +29,8 @@ class FieldPairs {
         int64_t arrived = 0;
     };
     std::array<FirstField, platform::kBoardCameras> first_;
-    std::array<int, platform::kBoardPaths> last_camera_{};  // whose first field each path gave
+    // The camera of each path's last first field.
+    std::array<int, platform::kBoardPaths> last_camera_{};
 };
 
 }  // namespace zn

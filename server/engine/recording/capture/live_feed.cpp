@@ -23,7 +23,7 @@ void LiveFeed::ServeLocalConsoles() {
     sound_card_.Post([this] { context_.capture().SetLiveAudio(heard_input_); });
 }
 
-// While nobody looks, one a second is enough for whoever comes.
+// While nobody watches, one picture a second is enough for the next console that comes.
 void LiveFeed::Show(const CapturedPicture& picture) {
     const utime second = picture.time / kSecond;
     if (std::exchange(shown_second_[picture.camera], second) != second ||

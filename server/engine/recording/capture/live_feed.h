@@ -1,5 +1,5 @@
-// Captured pictures into the live streams, and the sound that consoles of this PC want to hear to
-// its speakers. For the capture thread, so that a drive that hangs does not freeze them.
+// Puts captured pictures into the live streams, and plays the sound that consoles of this PC want
+// to hear. The capture thread does this, so that a drive that hangs does not freeze it.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ class LiveFeed {
  public:
     explicit LiveFeed(DvrSvrCtx& context) : context_(context) {}
 
-    // Takes their requests; also while no picture comes.
+    // Answers the consoles of this PC. Call it also while no picture comes.
     void ServeLocalConsoles();
     void Show(const CapturedPicture& picture);
 

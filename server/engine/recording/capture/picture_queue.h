@@ -1,5 +1,6 @@
 // Pictures on their way from the capture thread to the record thread, all cameras in the order of
-// their arrival. It holds enough to bridge a drive that pauses, and never makes its filler wait.
+// their arrival. It holds enough to bridge a drive that pauses, and never makes the capture thread
+// wait.
 #pragma once
 
 #include <condition_variable>
@@ -35,8 +36,8 @@ struct CapturedPicture {
 
 class PictureQueue {
  public:
-    // `most_bytes` may wait for a taker who is too slow: more would only come later, and be lost in
-    // a power cut. While he takes none at all, it is `most_in_pause`.
+    // `most_bytes` may wait while pictures are taken too slowly: more would only reach the disk
+    // later, and be lost in a power cut. While none is taken at all, `most_in_pause` may wait.
     PictureQueue(size_t most_bytes, size_t most_in_pause)
         : most_bytes_(most_bytes), most_in_pause_(most_in_pause) {}
 

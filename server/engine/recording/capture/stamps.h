@@ -1,5 +1,6 @@
-// The times that pictures are stamped with: the machine's, but rising from picture to picture
-// through the small corrections of its clock. What becomes of a real step back, the store decides.
+// The time stamps of pictures. They follow the machine's clock, but rise from picture to picture
+// also when it is set back by a little. A real step back goes into the stamps, and the store
+// decides what becomes of it.
 #pragma once
 
 #include "common/types.h"

@@ -3,9 +3,9 @@
 // and may be interrupted anywhere and begun again:
 //
 //   1. The events of each camera are merged, in the order of their times, into files named
-//      "E02...". Such a file gets its name when it is whole and on the disk; only then do the old
-//      files go that it covers, so that a full drive suffices. A mark in the storage ends this
-//      half.
+//      "E02...". Such a file gets its name when it is whole and on the disk. Only then are the old
+//      files deleted whose events it holds, so the conversion needs little room. A mark in the
+//      storage ends this half.
 //   2. These files, and those of the other two tables, get today's names.
 #include "server/engine/recording/conversion/converter.h"
 
@@ -31,7 +31,8 @@ namespace {
 
 constexpr uint32_t kOldEventTables[] = {2, 3, 4};
 constexpr std::pair<uint32_t, uint32_t> kRenumbered[] = {{5, kPrealarmTable}, {6, kAudioTable}};
-// A file ends before a key frame, for which there is room after this.
+// When a file is longer than this, it ends before the next key frame. Up to that there is still
+// room.
 constexpr uint32_t kFileIsLongEnough = kTableFileCapacity / 4 * 3;
 
 struct Storage {
@@ -39,7 +40,7 @@ struct Storage {
     SchemaImage schema;
 };
 
-// Without extension.
+// The path of a table file, without its extension.
 std::u16string path_of(const Storage& storage, const char16_t* prefix, TableKey key, uint32_t id) {
     return channel_folder(storage.folder, key.channel) + u'\\' + prefix + table_file_name(key, id);
 }
@@ -60,7 +61,7 @@ std::vector<uint32_t> find_files(const Storage& storage, const char16_t* prefix,
     return ids;
 }
 
-// The records go last: where they are is where the file is.
+// Moves the records last, because a table file counts as being where its records are.
 bool move_table_file(const std::u16string& from, const std::u16string& to) {
     fs_mov_file((from + u".tix").c_str(), (to + u".tix").c_str());
     return fs_mov_file((from + u".tbl").c_str(), (to + u".tbl").c_str());
@@ -102,7 +103,7 @@ class OldTable {
         for (; deleted_ < current_; deleted_++) delete_table_file(path(deleted_));
     }
 
-    int64_t key_number = 0;  // the new one of its last key frame
+    int64_t key_number = 0;  // the new number of its last key frame
 
  private:
     struct File {
@@ -214,7 +215,8 @@ bool end_merging(const Storage& storage) {
     return fs_replace_file(merged_mark(storage.folder).c_str(), "", 0);
 }
 
-// Both files of a table say behind their heads whose they are.
+// Writes into a file to which table and camera it belongs. Both files of a table have that behind
+// their heads.
 bool write_key(const std::u16string& path, TableKey key) {
     static_assert(offsetof(TableFileHeader, key) == offsetof(IndexDesc, key));
     FileIO file;

@@ -9,8 +9,8 @@ namespace zn {
 
 class ZNBEngine;
 
-// Writes timelines whose spans are out of order anew, and keeps the old ones beside them. Before
-// the store is opened on these drives: no other is asked, for it may hang.
+// Sorts timelines whose spans are out of order, and keeps the old files beside them. Call it before
+// the store is opened on these drives. It asks no other drive, because that may hang.
 void repair_unsorted_timelines(std::span<const DB_ALLOC_ITEM> drives);
 
 // Moves the event recordings of a store that opened with kStoreOldVersion into tables of the

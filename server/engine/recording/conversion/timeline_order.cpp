@@ -27,7 +27,7 @@ bool has_known_schema(const std::u16string& storage) {
            head.version == end_mark && (head.version & kOldestFileVersion);
 }
 
-// As they stand in the file, but for those without times.
+// The spans in the order of the file, without those that have no times.
 std::vector<tagEXTTLItem> read_spans(const std::u16string& path) {
     FileIO file;
     TimelineHead head;
@@ -52,7 +52,8 @@ bool is_in_order(const std::vector<tagEXTTLItem>& spans) {
     });
 }
 
-// Of two that begin together the first stays, with the later end if they are of one kind.
+// Sorts the spans. Of two that begin together the first stays, with the later end if they are of
+// one kind.
 std::vector<tagEXTTLItem> in_order(const std::vector<tagEXTTLItem>& spans) {
     std::map<std::pair<utime, bool>, tagEXTTLItem> by_start;
     for (const tagEXTTLItem& span : spans) {
@@ -67,7 +68,7 @@ std::vector<tagEXTTLItem> in_order(const std::vector<tagEXTTLItem>& spans) {
 void repair(const std::u16string& storage, uint32_t channel) {
     const std::u16string path = timeline_path(storage, channel);
     const std::vector<tagEXTTLItem> spans = read_spans(path);
-    // One that a crash has torn, the store mends better.
+    // A timeline that a crash has damaged is left to the store, which mends it better.
     if (is_in_order(spans) || !is_timeline_intact(storage, channel)) return;
     const std::u16string copy = channel_folder(storage, channel) + u"\\backup_TimeInfo.tlx";
     if (!fs_is_exist(copy.c_str()) && !fs_cpy_file(path.c_str(), copy.c_str())) return;

@@ -14,7 +14,7 @@ namespace zn {
 namespace {
 
 constexpr utime kKeyFrameEvery = 2 * kSecond;
-// After a longer one the timeline must not show the time between as recorded.
+// After a longer gap a new span begins, so that the timeline does not show the gap as recorded.
 constexpr utime kLongestGap = 3 * kSecond;
 
 bool is_event(uint32_t type) { return type & kRecEvents; }
@@ -44,7 +44,8 @@ RecordResult CameraRecorder::Record(const CapturedPicture& picture, std::vector<
         if (length <= 0) return {RecordResult::kNotEncoded};
         return Write(picture, *encoder, work, length);
     };
-    // The drive may fail with this very picture, and then it begins a file on another.
+    // The drive may fail with this very picture. Then the picture begins a file on another drive,
+    // and must be a key frame.
     const RecordResult result = record(key);
     return result.code == kStoreKeyDue ? record(true) : result;
 }
@@ -69,7 +70,7 @@ RecordResult CameraRecorder::Write(const CapturedPicture& picture, Encoder& enco
     if (code == kStoreKeyDue) return {RecordResult::kNotWritten, code};
 
     const uint32_t good = buffered ? uint32_t{kStoreNewFile} : kStoreAdvanced | kStoreOverwritten;
-    // What the store refuses is an earlier span, not this picture.
+    // With kStoreRefused, the store has refused an earlier span, and not this picture.
     if (code & ~good && code != kStoreRefused) {
         buffered ? writer_.ResetPrealarm() : writer_.EndType(-1);
         return {RecordResult::kNotWritten, code};
@@ -103,7 +104,7 @@ bool CameraRecorder::Prepare(Encoder& encoder, uint16_t resolution, int quality)
 
 bool CameraRecorder::NeedsKeyFrame(const CapturedPicture& picture) const {
     if (key_due_ || picture.time - key_time_ > kKeyFrameEvery) return true;
-    // Days begin with a minute, in every zone.
+    // Looks for a new day only with a new minute: days begin with one in every zone.
     const bool new_minute = picture.time / kMinute != last_time_ / kMinute;
     if (new_minute && ZNBWrite::IsDayChanged(last_time_, picture.time)) return true;
     return type_ == kRecPrealarm ? writer_.IsPrealarmExpired(picture.time)
@@ -120,7 +121,7 @@ void CameraRecorder::Close() {
 void CameraRecorder::SetPreRecordTime(int64_t ms) {
     pre_record_time_ = ms;
     if (ms == 0) {
-        // The seconds before an event may have been buffered before the schedule changed.
+        // The buffer may hold the seconds before an event from before the schedule changed.
         if (hqtime_now_ms() - buffered_at_ < writer_.GetPreRecordTime()) return;
         writer_.ResetPrealarm();
     }

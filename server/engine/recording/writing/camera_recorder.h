@@ -31,12 +31,13 @@ class CameraRecorder {
     CameraRecorder(ZNBWrite& writer, Encoder* record, Encoder* prealarm)
         : writer_(writer), record_(record), prealarm_(prealarm) {}
 
-    // `work` is room for the code, which all cameras share.
+    // `work` is room for the encoded picture, which all cameras share.
     RecordResult Record(const CapturedPicture& picture, std::vector<uint8_t>& work);
     // Ends pictures, sound and the pre-alarm buffer, and leaves their files.
     void Close();
     void ForceKeyFrame() { key_due_ = true; }
-    // How long pictures stay in the pre-alarm buffer. With 0 what it holds still gets as old.
+    // Sets how long pictures stay in the pre-alarm buffer. With 0 it takes no more, and what it
+    // holds stays as long as before.
     void SetPreRecordTime(int64_t ms);
 
     uint32_t type() const { return type_; }

@@ -16,7 +16,7 @@ using zntest::kNoon;
 
 const auto kPixels = std::make_shared<const uint8_t>();  // which nobody reads
 
-// Its code of a picture is the quality that it was given.
+// Encodes each picture as one byte: the quality that was set.
 class PlainEncoder : public Encoder {
  public:
     PlainEncoder() { SetDefVal(kQuality, 90); }
@@ -42,7 +42,7 @@ class PlainEncoder : public Encoder {
 
 class CameraRecorderTest : public testing::Test {
  protected:
-    // One a second.
+    // Records one picture a second.
     RecordResult::Outcome Record(int from, int count, RecordOrder order,
                                  uint16_t resolution = 0x1112) {
         RecordResult result{};

@@ -25,7 +25,7 @@ void Recordings::CreateDbWriter(int cameras) {
     for (int camera = 0; camera < cameras; camera++) {
         if (camera < kCameras && cameras_[camera].recorder) continue;
         ZNBWrite* writer = nullptr;
-        // Without a timeline nobody could find the recordings.
+        // Cameras from kCameras on have no timeline, so nobody could find their recordings.
         const uint32_t code =
             camera < kCameras
                 ? store->CreateWriter({.channel = static_cast<uint32_t>(camera)}, &writer, 0)
@@ -94,7 +94,7 @@ void Recordings::Record(CapturedPicture picture) {
         return context_.log().WriteLog(kLogCritical, kLogDb, u"%s: can not create db write object.",
                                        camera_text(context_.settings(), picture.camera));
     }
-    // An hour with the seconds before an event has just begun.
+    // The schedule has only just begun to ask for the seconds before an event.
     if (picture.order.type == kRecPrealarm && camera.recorder->writer().GetPreRecordTime() == 0)
         UpdateMaxPreRecTime(picture.camera);
     const RecordResult result = camera.recorder->Record(picture, work_);
@@ -150,7 +150,7 @@ void Recordings::SetType(int camera, uint32_t type) {
 void Recordings::NoteLost(int camera, const RecordResult& result) {
     cameras_[camera].lost++;
     if (result.outcome == RecordResult::kNotWritten) refusal_ = result.code;
-    // More than one in a row: nobody may rely on it.
+    // From the second one in a row, the consoles show the camera as not recorded.
     if (std::exchange(cameras_[camera].complained, true)) return SetType(camera, kRecNone);
     Complain(camera, result);
 }
@@ -170,7 +170,7 @@ void Recordings::Complain(int camera, const RecordResult& result) {
             return log.WriteLog(kLogCritical, kLogSystem, u"%s: encoding a local live frame fail.",
                                 name);
         case RecordResult::kNotWritten:
-            // By the camera that met it first: the others fail for the same reason.
+            // Only the first camera logs it, because the others fail for the same reason.
             if (result.code == kStoreTooSmall || std::exchange(drives_at_fault_, true)) return;
             has_write_fault_ = true;
             return log.WriteLog(kLogCritical, kLogSystem,

@@ -37,19 +37,22 @@ class Recordings {
     utime LastTime();  // of the newest picture, by the writers alone; 0: none
     // Gives each writer the length of the pre-alarm buffer that the scheduler asks for.
     void UpdateMaxPreRecTime(int camera = -1);
-    // The recorder has set the clock: what was stamped before is not recorded any more.
+    // Call it when the recorder has set the clock: pictures that were stamped before are not
+    // recorded any more.
     void NoteClockChange() { clock_changes_++; }
 
     // --- Without the lock
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
-    uint32_t refusal() const { return refusal_; }  // the store's last, since it took any
-    // Whether a camera could not be written since the last call: for who finds out why.
+    // Why the store refused the last picture; kStoreOk when it took it.
+    uint32_t refusal() const { return refusal_; }
+    // Whether a camera could not be written since the last call. Upkeep then looks for the reason.
     bool TakeWriteFault() { return has_write_fault_.exchange(false); }
-    void NoteThread(pid_t thread) { thread_ = thread; }  // that records pictures
+    void NoteThread(pid_t thread) { thread_ = thread; }  // the one that records pictures
     pid_t thread() const { return thread_; }
 
-    // Pictures that never got to Record: it was too slow, or whoever captures them was.
+    // Pictures that never got to Record, because the record thread or the capture thread was too
+    // slow.
     enum Late { kRecordThread, kCaptureThread };
     void CountLost(int camera, int pictures, Late late) {
         cameras_[camera].lost += pictures;

@@ -18,7 +18,7 @@ class SoundRecorder {
     SoundRecorder(DvrSvrCtx& context, Recordings& recordings)
         : context_(context), recordings_(recordings) {}
 
-    // A block of the board. For one thread, which it never makes wait.
+    // Takes a block of the board's sound. Call it on one thread; it never waits.
     void RecordAudio(const uint8_t* block, utime time, int clock_changes);
 
  private:
