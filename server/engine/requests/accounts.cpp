@@ -35,9 +35,9 @@ bool load(Account& accounts, uint32_t file, const PacketBytes& image) {
                                   : accounts.LoadGroup(image.data(), length)) == 1;
 }
 
-// Brings the sent accounts to the disk, and gives them as they are there; none when they cannot be
-// read or saved, or would lock the owner out. The accounts in use are not locked: logins would wait
-// for the disk.
+// Saves the accounts that a console has sent, and returns them as they were saved. Returns nothing
+// when they cannot be read or saved, or would lock the owner out. The accounts in use are not
+// locked meanwhile, because logins would wait for the disk.
 PacketBytes save(uint32_t file, const PacketBytes& image, bool must_keep_owner) {
     Account sent;
     if (!load(sent, file, image) || (must_keep_owner && !keeps_owner(sent, file))) return {};
@@ -56,8 +56,8 @@ Passwords passwords_of(const Account& accounts) {
     return passwords;
 }
 
-// The users as somebody has set them: without the note that one has logged in for the first time,
-// which his console makes.
+// The users as somebody has set them. Without the note of a user's first login, because his console
+// makes that by itself.
 std::string settings_of_users(const Account& accounts) {
     std::string settings;
     for (const auto& [name, record] : *accounts.GetAllUsersList()) {
@@ -75,9 +75,10 @@ void tell_password(ZnClient& client, const std::u16string& before, const std::u1
     client.Push(make_packet(kNotifyNetChange, write_body(change)));
 }
 
-// Whoever is logged in with the old one on another PC may be the very reason for the change: nobody
-// there hears of the new one, but the connection over which it came. Called under the accounts'
-// lock, so that this one is never found with the old.
+// Tells changed passwords to this PC's consoles and to the connection over which they came, so that
+// these stay logged in. Nobody else on another PC is told: somebody who is logged in there with the
+// old password may be the very reason for the change. Called under the accounts' lock, so that
+// these logins are never judged with the old password.
 void hand_on_passwords(Request& request, const Passwords& before, const Passwords& now) {
     const auto changed = [&](const std::u16string& user) {
         const auto old = before.find(user), found = now.find(user);
@@ -104,7 +105,8 @@ void hand_on_passwords(Request& request, const Passwords& before, const Password
 
 }  // namespace
 
-// None of a user who could not log in any more: by that this PC's consoles know to log him out.
+// For a user who could not log in any more, the answer is an error. By that, this PC's consoles
+// know to log him out.
 bool get_user_rights(Request& request, const PKB_USER_PMS_REQ& body) {
     PKB_USER_PMS_RSP answer{body.user};
     const bool has_any = [&] {
@@ -141,7 +143,7 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
     }
     if (replaced && body.flags & kAccountAnnounce) request.AnnounceSaved(kAccountsChanged);
     if (replaced && !is_login) request.LogSaved(file == kAccountUsers ? u"User" : u"Group");
-    // A console has the new password before it hears that it is saved.
+    // Sends the new password first, so that the console has it when it hears that it is saved.
     request.client.SendPushed();
     request.Done(replaced);
     apply_rights(request.ctx);  // afterwards, for it may end this very connection

@@ -12,13 +12,14 @@
 namespace zn::requests {
 namespace {
 
-// "This PC", as a console on another one says it, is that other one.
+// Whether the address means "this PC". From a console on another PC, that is the other PC.
 bool is_loopback(const std::u16string& address) {
     uint32_t ipv4 = 0;
     return address == u"localhost" || (addrtoipv4(address.c_str(), ipv4) && ipv4 >> 24 == 127);
 }
 
-// Each makes the next one take longer, and one whose recorder never answers stays for ever.
+// Limits how many backups of a user may wait. Each makes the next order take longer, and one whose
+// recorder never answers stays for ever.
 bool may_order_more(const std::u16string& user) {
     constexpr int kMostWaiting = 100;
     int waiting = 0;
@@ -35,7 +36,7 @@ bool get_backup_devices(Request& request) {
     return request.Answer(offered_devices(request.ctx, request.client.is_local()));
 }
 
-// The job means nothing to the recorder.
+// Hands the job on as it came: the recorder itself makes nothing of it.
 bool start_backup_elsewhere(Request& request, const PKB_START_BACKUP_REQ& body) {
     request.handler.SendBakInfo(body.address, body.job, request.client);
     return request.Answer();

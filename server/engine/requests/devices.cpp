@@ -10,14 +10,16 @@
 namespace zn::requests {
 namespace {
 
-// What another PC moves, or puts onto a screen of this one, its user must be able to see himself.
+// Whether the user may see the camera himself. Otherwise he may not move it from another PC, nor
+// put it onto a screen of this one.
 bool sees(const Request& request, uint32_t camera) {
     return camera < kMostCameras && request.access.Cameras(kShsLive) >> camera & 1;
 }
 
 }  // namespace
 
-// Answered whether or not the camera can turn: the console would else wait out its limit.
+// Answered whether or not the camera can turn: otherwise the console would wait until its time
+// limit.
 bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
     if (!sees(request, body.camera)) return false;
     request.Answer(body);
@@ -27,7 +29,8 @@ bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
     return true;
 }
 
-// A recorder without tills leaves this and the next unanswered. Cameras count from 1 here.
+// A recorder without tills leaves this request and the next one unanswered. Cameras count from 1
+// here.
 bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body) {
     const auto store = request.ctx.tills().store();
     if (!store) return true;

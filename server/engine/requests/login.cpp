@@ -71,14 +71,15 @@ Verdict check_account(Request& request, const std::optional<std::u16string>& use
     if (verdict.result == kResultUnknownUser || verdict.result == kResultWrongPassword) {
         return verdict;
     }
-    // The guest has none, and neither has "admin" as it is delivered.
+    // A login without a password from another PC is refused, as the guest's, or that of "admin" at
+    // first.
     if (password->empty() && !request.client.is_local() && !platform::options().empty_passwords) {
         return {kResultWrongPassword, u"no password, from another PC"};
     }
     return verdict;
 }
 
-// A program that is not wanted is refused as such, whatever else is wrong.
+// A program that is not admitted is told so, whatever else is wrong.
 Verdict check_program(Request& request, const PeerLogin& login, Verdict so_far) {
     if (request.connection.control().identity.oem != GetZnOem())
         return {kResultOtherOem, so_far.reason};
@@ -103,7 +104,7 @@ bool refuse(Request& request, const Verdict& verdict) {
     return true;
 }
 
-// False when too many stand in line before him.
+// False when too many logins of this address are in line already.
 bool wait_for_turn(Request& request) {
     if (request.client.is_local()) return true;
     const auto wait =
@@ -156,7 +157,8 @@ bool log_in(Request& request, PacketView bytes) {
     return request.Answer(answer);
 }
 
-// No password comes with it: another PC can only go down to the guest, and back.
+// The request has no password. So a user on another PC can only switch to the guest, and back to
+// himself.
 bool switch_login_id(Request& request, const PKB_SWITCH_LOGIN_ID_REQ& body) {
     PKB_SWITCH_LOGIN_ID_RSP answer;
     PeerLogin login = request.client.login();
@@ -178,7 +180,8 @@ bool switch_login_id(Request& request, const PKB_SWITCH_LOGIN_ID_REQ& body) {
 
 bool set_ask_flags(Request& request, const PKB_ASK_FLAGS_REQ& body) {
     const uint32_t flags = static_cast<uint32_t>(body.flags);  // the upper word selects nothing
-    // Of several, he gets those that he may have: consoles ask for all that they can show.
+    // Refused only when the user may have none of these flags. Consoles ask for all that they can
+    // show, and get those that are allowed.
     if (body.operation != kAskRemove && flags && !(flags & request.access.AskFlags())) return false;
     std::atomic<uint32_t>& asked = request.client.asked;
     if (body.operation == kAskReplace) asked = flags;

@@ -30,15 +30,15 @@ bool lies_in(const std::u16string& path, const std::filesystem::path& folder) {
     std::error_code error;
     std::filesystem::path place =
         std::filesystem::weakly_canonical(platform::find_path(path), error);
-    if (error) return true;  // who knows
+    if (error) return true;  // unknown, so better not
     for (; place.has_relative_path(); place = place.parent_path()) {
         if (std::filesystem::equivalent(place, folder, error)) return true;
     }
     return false;
 }
 
-// What lies there runs, or is published by the web page. Where the suite was installed into another
-// folder, the usual one holds links to it.
+// Whether the path lies among the programs, whose files are run, or published by the web page.
+// Where the suite was installed into another folder, the usual one holds links to it.
 bool is_among_programs(const std::u16string& path) {
     const std::filesystem::path programs = platform::find_path(platform::kProgramFolder);
     if (lies_in(path, programs) || lies_in(path, platform::built_folder())) return true;
@@ -102,15 +102,16 @@ bool is_fit_backup(const Outsider& user, const cfgSET_BACKSCHD_ITEM& entry) {
 
 uint64_t all_cameras(const DvrSvrCtx& ctx) { return (uint64_t{1} << ctx.GetCamCount()) - 1; }
 
-// Every camera may become an emergency tomorrow.
+// Whether the user may see all cameras of which the mail tells. A mail about emergencies may tell
+// of every camera: each can become one tomorrow.
 bool tells_only_of_seen_cameras(const Outsider& user, const cfgSET_EMAIL_ITEM& mail) {
     const uint64_t told =
         mail.btNotiItemType ? mail.cbMotion | mail.cbVloss | mail.cbObjWch : all_cameras(user.ctx);
     return !(told & all_cameras(user.ctx) & ~user.access.Cameras(kShsLive));
 }
 
-// Names and groups stand in mails, too, of which the author of an address book could become a
-// receiver.
+// Whether changed address lists leave all mails their receivers. Mails name users and groups of
+// these lists, so whoever edits them could have himself told of cameras that he may not see.
 bool keeps_receivers(const Outsider& user, const cfgSET_EMAIL_GROUPLIST& groups,
                      const cfgSET_EMAIL_USERLIST& users) {
     ServerSettings& settings = user.ctx.settings();
@@ -161,7 +162,7 @@ PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx, bool is_local) {
         const std::u16string schema = platform::format(u"%c:\\ZNB\\dbschema.dat", device.letter);
         const bool is_kept_back = device.letter == 'C' && !is_local;
         if (device.name.empty() || is_kept_back) continue;
-        // Who chooses one that hangs is told so.
+        // A drive that hangs is offered, too: who chooses it is told that it hangs.
         if (platform::drive_answers(device.letter, false) && fs_is_exist(schema.c_str())) continue;
         offered.devices.push_back(
             {device.type, static_cast<uint32_t>(device.recorder), device.letter, device.name});

@@ -1,5 +1,6 @@
-// What users on other PCs may have this one do: the recorder and the backup console write, copy and
-// call as its owner, wherever a record or an order says. And what they may know of it.
+// Limits what users on other PCs may make this PC do, and what they may know of it. The recorder
+// and the backup console write, copy and call with its owner's rights, to wherever a record or an
+// order says.
 #pragma once
 
 #include "server/engine/network/peers/access.h"
@@ -14,12 +15,13 @@ struct Outsider {
     const Access& access;
 };
 
-// Of a record of the settings. Each has one in its row of record_table.cpp.
+// The limits for one record of the settings. Each record has them in its row of record_table.cpp.
 struct OutsideRule {
-    // Whether he may have the recorder go by it, as far as its paths, cameras and addresses go. An
-    // entry that was there may stay, whoever has brought it. Null: it has none that matter.
+    // Whether the user may save this record, by the paths, cameras and addresses in it. Entries
+    // that were there before may stay, whoever has made them. Null: nothing in the record matters.
     bool (*is_fit)(const Outsider& user, const void* record);
-    // Its image without secrets, for those who may load and not save it. Null: it has none.
+    // The record's image without its secrets, for users who may load it but not save it. Null: it
+    // has no secrets.
     PacketBytes (*image_for_others)(ServerSettings& settings);
 };
 
@@ -33,7 +35,8 @@ namespace requests {
 // among the programs. `medium` is a bit of drivetype.
 bool is_fit_target(DvrSvrCtx& ctx, uint32_t medium, const std::u16string& path);
 
-// The system's drive only to programs of this PC: with it he could fill what the recorder needs.
+// The drives for backups. Only programs of this PC are offered the system's drive: others could
+// fill it, and the recorder needs it.
 PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx, bool is_local);
 
 }  // namespace requests

@@ -1,6 +1,6 @@
-// What is being recorded can be found only when the writers have told the timelines, which they do
-// by themselves once a minute. This has them do it for a console, and keeps consoles from doing it
-// so often that recording would suffer.
+// New recordings can be found only when their writers have put them onto the timelines, which these
+// do by themselves once a minute. This has them do it at once for a console, but not so often that
+// recording would suffer.
 #pragma once
 
 #include <condition_variable>
@@ -15,7 +15,8 @@ class RecentRecordings {
  public:
     explicit RecentRecordings(DvrSvrCtx& ctx) : ctx_(ctx) {}
 
-    // Afterwards all can be found that was recorded before the call; or all but its last seconds.
+    // After SyncAll, everything can be found that was recorded before the call. After SyncRoughly,
+    // the last two seconds may be missing.
     void SyncAll() { Sync(0); }
     void SyncRoughly() { Sync(2000); }
 
@@ -26,7 +27,7 @@ class RecentRecordings {
     std::mutex mutex_;  // guards what follows. One sync serves all who wait for it
     std::condition_variable has_ended_;
     bool runs_ = false;
-    int64_t began_ = 0, ended_ = 0;  // the last one that has ended, by hqtime_now_ms
+    int64_t began_ = 0, ended_ = 0;  // of the last sync that has ended, by hqtime_now_ms
 };
 
 }  // namespace zn

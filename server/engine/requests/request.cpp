@@ -19,7 +19,8 @@ void Request::AnnounceSaved(uint16_t type) const {
 }
 
 void Request::LogSaved(const char16_t* name) const {
-    const std::u16string user = client.user();  // somebody may choose a password before his login
+    // The guest, when somebody chooses a password before his login.
+    const std::u16string user = client.user();
     ctx.log().WriteLog(kLogNormal, kLogSetup, u"%s setup is changed by %s(ip:%s)", name,
                        user == shared_keys().guest_login ? u"guest" : user, client.address_text());
 }

@@ -11,7 +11,8 @@ namespace {
 
 using namespace requests;
 
-// What a handler takes says how long its body must be at least.
+// Calls a handler with the body that it takes. The type of the body says how long it must be at
+// least.
 bool call_with(bool (*handler)(Request&), Request& request, PacketView) { return handler(request); }
 
 template <class Body>
@@ -25,8 +26,8 @@ bool call(Request& request, PacketView body) {
     return call_with(handler, request, body);
 }
 
-// Keypads and the board's own screen follow the consoles of this PC. Others are answered, and
-// change nothing.
+// Keypads and the board's own screen follow the consoles of this PC. Consoles on other PCs are
+// answered, and change nothing.
 template <auto handler>
 bool call_here(Request& request, PacketView body) {
     return request.client.is_local() ? call<handler>(request, body) : request.Answer();
@@ -105,15 +106,16 @@ constexpr Row kControlProcTable[] = {
     {kPkChgVidAdj, {PMS_SET_CAM}, call<adjust_picture>},
 };
 
-// They change nothing, and their answers cost memory or time.
+// Requests that change nothing, and whose answers cost memory or time. So each address has only
+// some at a time.
 constexpr PK_CODE kQuestions[] = {
     kPkLoadSetup,  kPkGetSetupPanelDispInfo, kPkGetAccount,    kPkGetLogItem, kPkGetTmln,
     kPkGetRecDay,  kPkGetRecPeriod,          kPkIsDbDataExist, kPkGetStgInfo, kPkGetDevInfo,
     kPkRequestPos, kPkGetBackupSize,         kPkRequestPosItem};
 
-// A PC that asks on many connections and reads no answer would take all memory with them. It loses
-// them as soon as another one behind the same address has a question, too. False when the peer
-// leaves while it waits for its turn.
+// Waits until the peer's address may have another answer: a PC that asks on many connections and
+// reads no answer would otherwise use up the memory. It loses these connections when somebody else
+// behind the same address has a question, too. False when the peer leaves while it waits.
 bool has_room_for_answer(ZnSvrHandler& handler, ZnClient& client, Quota::Share& room) {
     constexpr int64_t kLookMs = 50, kLongestDeafness = 10'000;
     for (; !client.has_left(); client.Pause(kLookMs)) {

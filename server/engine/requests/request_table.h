@@ -7,8 +7,8 @@ namespace zn {
 
 class Connection;
 
-// False when the request is refused: no login, no right, or a body that ends too early. A code that
-// there is not is passed over.
+// False when the request is refused: no login, no right, or a body that ends too early. An unknown
+// code is ignored.
 bool handle_control_request(Connection& connection, uint32_t code, PacketView body);
 
 }  // namespace zn

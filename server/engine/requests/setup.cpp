@@ -17,7 +17,7 @@ bool answer_image(Request& request, uint32_t type, const PacketBytes& image) {
                           image.empty() ? kResultSetupNotLoaded : kResultOk);
 }
 
-// The recorder's name lies in the network record, and has a right of its own.
+// Saves only the recorder's name, which lies in the network record, and has a right of its own.
 bool save_name(ServerSettings& settings, const PacketBytes& image) {
     cfgSET_NETINFO sent;
     SetupManager().LoadFromMemory(&sent, kSetupNetwork, image.data(),
@@ -80,7 +80,7 @@ bool save_setup(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!save(request, body)) return request.Answer(uint32_t{0}, kResultSetupNotSaved);
     const int type = static_cast<int>(body.type);
     if (const char16_t* const name = find_record_row(type)->name) request.LogSaved(name);
-    apply_rights(request.ctx);  // covert cameras, web consoles, emergency monitors
+    apply_rights(request.ctx);  // they also depend on settings, as on covert cameras
     request.ctx.UpdateSetupData(type);
     request.AnnounceSaved(static_cast<uint16_t>(type));
     return request.Answer(body.type);

@@ -161,7 +161,7 @@ bool get_disk_health(Request& request) {
     return request.Answer(answer);
 }
 
-// Also by a program of ours that does not run at this moment.
+// A port also counts as used when it belongs to a program of the suite that does not run just now.
 bool is_port_used(Request& request, const uint32_t& port) {
     ServerSettings& settings = request.ctx.settings();
     const auto network = settings.Get<cfgSET_NETINFO>();

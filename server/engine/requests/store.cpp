@@ -47,7 +47,8 @@ PKB_TIMELINE_RSP timeline_of(const RecordingStore& store, const PKB_RANGE_REQ& r
     return any ? timeline : PKB_TIMELINE_RSP{};
 }
 
-// What the cameras have recorded of these kinds, and is not there.
+// Notes what the cameras have recorded of these kinds and is not there now, as on a drive that is
+// away.
 void note_missing(RecordingStore& store, const PKB_RANGE_REQ& range, uint32_t kinds,
                   BackupOutlook& size) {
     for (uint32_t camera = 0; camera < kMostCameras; ++camera) {
@@ -160,7 +161,9 @@ bool toggle_instant_recording(Request& request, const PKB_INST_REC_REQ& body) {
     if (!request.access.HasCamera(body.camera)) return false;
     if (SchdStatus1* const scheduler = request.ctx.scheduler()) {
         scheduler->SetInstantRecord(body.camera, !scheduler->IsInstantRecord(body.camera));
-        request.ctx.UpdateCameraStates();  // for all consoles: the next one who asks ends it
+        // Shows all consoles that the camera is recorded by hand: the next request of any console
+        // ends it.
+        request.ctx.UpdateCameraStates();
     }
     return request.Answer();
 }

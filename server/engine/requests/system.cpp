@@ -17,8 +17,8 @@
 namespace zn::requests {
 namespace {
 
-// The program may be ending, and waiting for this very connection. Consoles take silence for a
-// refusal after 8 s.
+// Waits for the outcome, but not for ever: the program may be ending, and waiting for this very
+// connection. And consoles take silence for a refusal after 8 s.
 bool comes_true(std::future<bool>& outcome, const ZnClient& client) {
     constexpr std::chrono::milliseconds kLook{100}, kPatience{7'000};
     for (auto waited = kLook; waited < kPatience && !client.has_ended(); waited += kLook) {
@@ -88,7 +88,8 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
     bool done = comes_true(is_set, request.client);
-    // What is told as refused must not happen later, and what has begun is waited for.
+    // A change that the answer tells as refused must not happen later. One that has begun is waited
+    // for.
     if (!done && is_decided->exchange(true) && is_set.valid()) done = is_set.get();
     return request.Done(done);
 }
