@@ -1,5 +1,5 @@
-// What a restart does not end. The recorder also restarts by itself: by its schedule, for a new
-// version, after a crash.
+// Recordings that were begun by hand, and alarms, go on after a restart. The recorder also restarts
+// by itself: by its schedule, for a new version, after a crash.
 #include <array>
 
 #include "common/registry/registry.h"
@@ -13,7 +13,7 @@
 
 namespace zn {
 
-// Notes outside the settings: a bit for each camera, and when each input's alarm ends.
+// Notes in the registry: a bit for each camera, and when each input's alarm ends.
 constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kInstantRecords[] = u"Recorded by hand",
                    kAlarms[] = u"Alarms until";
 
@@ -43,7 +43,8 @@ void SchdStatus1::NoteInstantRecords() {
     if (noted != now) set_reg_dword(HKEY_LOCAL_MACHINE, kNotes, kInstantRecords, now);
 }
 
-// A contact that has closed before gives no second signal, as motion does.
+// Motion that goes on is seen again after a restart. A contact that stays closed gives no second
+// signal, so its alarm is resumed from the note.
 void SchdStatus1::ResumeAlarms() {
     std::array<utime, kAlarmContacts> ends{};
     uint32_t size = sizeof ends;
@@ -53,7 +54,8 @@ void SchdStatus1::ResumeAlarms() {
     EventSources& alarms = state_->events.sources(kEventAlarmIn);
     for (int i = 0; i < kAlarmContacts; i++) {
         const int64_t rest = ends[i] - now;
-        const bool is_likely = rest <= alarms.setups[i].post_seconds * kSecond;  // by the clock
+        // Otherwise the clock was set.
+        const bool is_likely = rest <= alarms.setups[i].post_seconds * kSecond;
         if (rest > 0 && is_likely) alarms.ends[i] = hqtime_now_ms() + rest;
     }
 }

@@ -13,7 +13,7 @@ constexpr int kPosPriority = 70;
 constexpr int kInstantPriority = 1000;
 constexpr int kEmergencyBonus = 100;
 
-// Others end by time, come from cameras, and keep to the schedule.
+// The exceptions: all other events end by time, come from cameras, and keep to the schedule.
 constexpr uint32_t kOpenEnded = kRecVideoLoss | kRecInstant | kRecPos;
 constexpr uint32_t kFromElsewhere = kRecAlarm | kRecPos;
 constexpr uint32_t kBeyondSchedule = kRecInstant | kRecVideoLoss;

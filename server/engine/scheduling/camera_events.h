@@ -10,7 +10,7 @@
 
 namespace zn {
 
-// What makes cameras record, in the order in which a camera inherits it.
+// The events that make cameras record, in the order in which a camera joins them.
 struct EventRule {
     EventKind kind;
     int priority;
@@ -40,12 +40,12 @@ struct EventSources {
 class CameraEvents {
  public:
     // --- Settings
-    // Of motion, alarm inputs, object watch or video loss. After those of video loss were changed,
-    // FollowVideoLoss must be called.
+    // `kind` is motion, alarm input, object watch or video loss. After a change of the settings for
+    // video loss, call FollowVideoLoss.
     EventSources& sources(EventKind kind);
     const EventSources& sources(EventKind kind) const;
-    // The RecordKind bits that the camera's schedule allows now. An event without its bit ends
-    // there, and one that has its bit from now on goes on.
+    // The RecordKind bits that the camera's schedule allows now. An event whose bit is missing ends
+    // at this camera. One that is still running and gets its bit is recorded from now on.
     void Allow(int camera, uint32_t types, int64_t now);
     uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
     bool Enable(int camera, bool on, int64_t now);  // true when that is a change
@@ -57,17 +57,18 @@ class CameraEvents {
     // True when a camera that had a picture loses it, unless it starts anew, as with another
     // address.
     bool SetVideoLoss(int camera, bool lost, int64_t now, bool starting = false);
-    // The cameras that should have had their first picture by now, each once. Many take longer than
-    // the recorder to start, but nobody may have been told of one that a power cut has killed.
+    // The cameras that should have had their first picture by now; each is returned once. Many
+    // cameras take longer to start than the recorder, so a missing first picture is not told at
+    // once. But one that a power cut has killed must be told.
     uint64_t TakeOverdue(int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);
-    // Until it is taken back or the camera switched off.
+    // It holds until it is taken back, or the camera is switched off.
     void SetInstant(int camera, bool on, int64_t now);
     void Expire(int64_t now);
 
     // --- What follows
-    // A RecordKind, and for an event its source.
+    // How the camera is to be recorded now: a RecordKind, and for an event its source.
     uint32_t Decide(int camera, int64_t now, int& source);
     bool is_live(int camera) const;  // it is enabled and has a picture
     bool is_instant(int camera) const { return cameras_[camera].instant; }
@@ -90,7 +91,7 @@ class CameraEvents {
     struct Camera {
         bool enabled = false, instant = false;
         Signal signal = Signal::kUnknown;
-        int64_t overdue_from = kNever;  // without a first picture
+        int64_t overdue_from = kNever;  // from when on a missing first picture is told
         uint32_t allowed = 0;
         Event event;
     };
@@ -102,8 +103,9 @@ class CameraEvents {
     bool Offer(int camera, const Event& event);
     bool is_running(EventKind kind, int source, int64_t now) const;
     void End(int camera, int64_t now);
-    // Offers what still runs to a camera: it may have been dark when that began, not on the
-    // schedule, or have recorded something more important. Due whenever its event is taken away.
+    // Offers all running events to a camera. When they began, it may have had no picture, not been
+    // on the schedule, or have recorded something more important. Call it whenever the camera's
+    // event is taken away.
     void Join(int camera, int64_t now);
 
     std::array<Camera, kScheduledCameras> cameras_;

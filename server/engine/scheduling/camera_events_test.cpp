@@ -106,7 +106,7 @@ TEST_F(CameraEventsTest, ACameraThatStartsSlowlyIsNoLossAndADeadOneIsToldOnce) {
     EXPECT_EQ(events.TakeOverdue(1'062'000), 1u << kSlow);
 }
 
-TEST_F(CameraEventsTest, ACameraTakesItsOwnEventsAlongButNoAlarmOfItsNumber) {
+TEST_F(CameraEventsTest, ACameraThatIsSwitchedOffEndsItsMotionButNoAlarm) {
     events.Raise(kEventMotion, 2, 0);
     events.Enable(2, false, 0);
     EXPECT_EQ(type(0), kRecContinuous);
@@ -155,7 +155,7 @@ TEST_F(CameraEventsTest, AnEventThatStillRunsCountsAgainWhenThePictureIsBack) {
     EXPECT_EQ(type(0, 15'000), kRecAlarm);
 }
 
-TEST_F(CameraEventsTest, WhatRunsGoesOnInTheNextHourThatAllowsIt) {
+TEST_F(CameraEventsTest, ARunningEventIsRecordedFromTheHourThatAllowsIt) {
     events.Allow(0, kRecContinuous, 0);
     EXPECT_FALSE(events.Raise(kEventAlarmIn, 1, 0));
     events.Allow(0, kRecAlarm, 1000);
@@ -163,7 +163,7 @@ TEST_F(CameraEventsTest, WhatRunsGoesOnInTheNextHourThatAllowsIt) {
     EXPECT_EQ(type(0, 5000), kRecNone);
 }
 
-TEST_F(CameraEventsTest, WhatAnOperatorRecordsOnlyHeEndsOrWhoSwitchesTheCameraOff) {
+TEST_F(CameraEventsTest, ARecordingByHandEndsOnlyByHandOrWithItsCamera) {
     events.Allow(0, 0, 0);
     events.SetInstant(0, true, 0);
     events.SetVideoLoss(0, true, 1000);

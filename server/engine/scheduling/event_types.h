@@ -1,4 +1,4 @@
-// What the rooms of scheduling share about events and the sets that they count in.
+// Constants about events, cameras and alarm contacts, for all who deal with the scheduler.
 #pragma once
 
 #include "media/records/camera_count.h"

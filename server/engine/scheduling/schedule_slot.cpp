@@ -46,15 +46,15 @@ uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, in
     const uint8_t modes = schedule.items.get(slot.day).tables.get(camera).uIdx[slot.cell];
     uint32_t types = 0;
     for (const auto& [mode, type] : kModes) types |= modes & mode ? type : kRecNone;
-    // Consoles set only one of the two. With both, the pictures would go no further than the
-    // buffer.
+    // Consoles set either continuous recording or the pre-alarm buffer. With both, the pictures
+    // would go no further than the buffer.
     return types & kRecContinuous ? types & ~kRecPrealarm : types;
 }
 
 bool was_to_record(uint64_t cameras, utime from, utime to, const cfgSET_RECSCHD& schedule,
                    const cfgSET_HOLIDAY& holidays) {
     constexpr utime kCell = 10 * kMinute;
-    to = std::min(to, from + 7 * kDay);  // which have every table
+    to = std::min(to, from + 7 * kDay);  // a week has every kind of day
     for (utime time = from / kCell * kCell; time < to; time += kCell) {
         const SYSTEMTIME local = utime_to_localstm(time);
         const ScheduleSlot slot(local, is_holiday(holidays, local.wYear, local.wMonth, local.wDay));

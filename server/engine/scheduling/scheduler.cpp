@@ -69,7 +69,8 @@ void SchdStatus1::Stop() {
 uint32_t SchdStatus1::GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution,
                                     utime time, int& source) {
     if (!state_->started || !is_camera(camera)) return kRecNone;
-    // With the hour's first picture, which the thread would miss.
+    // Reads the schedule with the first picture of each minute. The scheduler's thread would be
+    // late for the first picture of an hour.
     const utime minute = time / kMinute;
     if (state_->recorded_minute.exchange(minute) != minute) UpdateHoliday();
     const int64_t now = hqtime_now_ms();

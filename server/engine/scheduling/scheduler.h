@@ -19,7 +19,7 @@ class SchdStatus1 {
     // Reads the settings, and hands those of the inputs to the context's alarm device.
     explicit SchdStatus1(DvrSvrCtx& context);
     ~SchdStatus1();
-    // Before it nothing is recorded, and the schedules stand still.
+    // Before Start nothing is recorded, and the schedules stand still.
     void Start();
     // Switches the outputs off and ends its thread, which calls the rest of the context.
     void Stop();
@@ -38,7 +38,8 @@ class SchdStatus1 {
     int IsEventModeRec();                // any camera records an event
     int AllowsPosRecording(int camera);  // its schedule does, now
     int IsInstantRecord(int camera);
-    // Until it is taken back or the camera switched off, also over a restart. Gives `on`.
+    // Holds until it is taken back or the camera is switched off, also after a restart. Returns
+    // `on`.
     int SetInstantRecord(int camera, int on);
 
     // --- Events

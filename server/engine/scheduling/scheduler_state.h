@@ -33,13 +33,14 @@ struct SchdStatus1::State {
 
     bool limits_rates = false;
     std::atomic<bool> started = false, holiday = false;
-    std::atomic<utime> recorded_minute = 0;  // whose recording schedule is in force
+    std::atomic<utime> recorded_minute = 0;  // the minute whose recording schedule is in force
 
     std::mutex watch_lock;  // guards the watchers; before `lock`
     std::array<Watchers, kScheduledCameras> watchers;
 
     std::mutex noting_lock;  // guards the note of what operators record; before `lock`
-    std::array<int64_t, kAlarmContacts> noted_alarms{};  // their ends; only for `notes`
+    // When the alarms in the note end. Only for the thread `notes`.
+    std::array<int64_t, kAlarmContacts> noted_alarms{};
 
     std::mutex lock;  // guards the four below; whoever holds it calls nobody
     CameraEvents events;
@@ -56,7 +57,7 @@ struct SchdStatus1::State {
     bool even_pass = false;
 
     Worker thread{kMostWaitingEvents};
-    Worker notes{1};  // of alarms: whoever reports one must not wait for the system disk
+    Worker notes{1};  // notes alarms, because whoever reports one must not wait for the system disk
 };
 
 }  // namespace zn

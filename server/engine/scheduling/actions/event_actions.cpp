@@ -64,7 +64,7 @@ void announce_event(DvrSvrCtx& context, const Occurrence& event) {
     if (event.setup.preset != 0) {
         context.ptz().SendCommand(kPtzGoToPreset, event.setup.preset_camera, event.setup.preset);
     }
-    // That of an alarm is sent with the input's state.
+    // For an alarm, DvrSvrCtx::OnAlarmRaised does this.
     if (event.setup.full_screen && event.kind != kEventAlarmIn) {
         context.clients().SendEventOccur(event.source, event.kind, event.setup.full_screen);
     }

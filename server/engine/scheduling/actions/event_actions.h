@@ -22,7 +22,7 @@ struct Occurrence {
 uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind);
 
 // Whether a mail or an emergency monitor is for an event: by its own choice of sources if it has
-// one, else for every emergency.
+// one, and otherwise for every emergency.
 template <class Receiver>
 bool is_notified(const Receiver& receiver, uint32_t kind, int source, bool emergency) {
     const cfgSET_EMGC own{.bMotion = receiver.cbMotion,
@@ -32,7 +32,8 @@ bool is_notified(const Receiver& receiver, uint32_t kind, int source, bool emerg
     return receiver.btNotiItemType ? has_bit(emergency_sources(own, kind), source) : emergency;
 }
 
-// On the scheduler's thread, which holds no lock then. Nothing of it waits for a peer.
+// Called on the scheduler's thread, which holds no lock then. Neither function waits for another
+// PC.
 void log_event(DvrSvrCtx& context, const Occurrence& event);
 void announce_event(DvrSvrCtx& context, const Occurrence& event);
 
