@@ -22,8 +22,8 @@ class Block {
  public:
     // Nothing more will come for the request.
     static Block EndMarker(strmdir direction);
-    // The same in a backup, all of whose blocks tell a record type. One that lacks pictures which
-    // the recorder has also tells a video loss.
+    // The end marker of a backup. Like all blocks of a backup, it tells a record type. When the
+    // backup lacks pictures that the recorder has, it also tells a video loss.
     static Block BackupEndMarker(bool whole, std::span<const LostRecordings> lost);
     // Nothing more lies in the range.
     static Block RangeMarker(strmdir direction);

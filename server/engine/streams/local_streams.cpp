@@ -38,7 +38,7 @@ bool LocalStreams::Open() {
     if (opened) {
         ctx_.log().WriteLog(kLogNormal, kLogSystem, u"local live listen started.");
     } else {
-        streams.Close();  // which gives the others their memory back
+        streams.Close();  // so that other programs get the memory
     }
     return opened;
 }

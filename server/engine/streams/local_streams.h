@@ -2,8 +2,8 @@
 // recordings, with one thread each for playback, for searches and for backups. Recording needs none
 // of it: what cannot be opened now is opened later.
 //
-// Its threads come after those that record. It is destroyed before the context's shared-memory
-// server is closed.
+// Start it after the threads that record: these matter more when the system gives only few. Destroy
+// it before the context's shared-memory server is closed.
 #pragma once
 
 #include <atomic>
@@ -28,7 +28,7 @@ class LocalStreams {
     DvrSvrCtx& ctx_;
     std::atomic<bool> stop_ = false;
     Worker playback_{1}, advanced_query_{1}, backup_{1, Worker::kBelowNormal};
-    std::optional<Worker> opener_;  // while it has to be tried again
+    std::optional<Worker> opener_;  // while Open has to be tried again
 };
 
 }  // namespace zn

@@ -31,7 +31,7 @@ Playheads::~Playheads() {
 }
 
 void Playheads::ForReaders(uint32_t cameras, const std::function<void(Head&)>& use) {
-    if (!ctx_.store().engine()) return;  // they went with it
+    if (!ctx_.store().engine()) return;  // the readers went with the store
     for (int camera = 0; camera < kMostCameras; ++camera) {
         if (cameras & camera_bit(camera) && heads_[camera].reader) use(heads_[camera]);
     }
@@ -74,7 +74,7 @@ uint32_t Playheads::BackToKeyFrame(int camera) {
     return reader ? Keep(camera, reader->ReadKeyFrameOf(&frame), frame) : kStoreMissing;
 }
 
-// Past what depends on a key frame that cannot be read.
+// Goes past the pictures that depend on a key frame that cannot be read.
 uint32_t Playheads::OnToKeyFrame(int camera) {
     ZNBReader* const reader = ReaderOf(camera);
     tagZNBFRAME frame;
@@ -158,7 +158,7 @@ void Playheads::Withhold(uint32_t cameras) {
     }
 }
 
-// After a read that began at `from`.
+// Notes what a read that began at `from` has missed.
 void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure) {
     if (!checked_ || camera >= ctx_.GetCamCount()) return;
     const auto [place, is_first] = copied_.try_emplace(camera);
@@ -170,7 +170,8 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     });
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
-    // What went before a day of the timeline was read is not missed.
+    // Long gaps, too: what was deleted before its day of the timeline was read does not count as
+    // missed.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 
@@ -190,7 +191,7 @@ const Block& Playheads::BackupEndMarker() {
             lost_until = std::max(lost_until, until);
         };
         for (const RecordedSpan& span : copied.gone) lose(span, span.end);
-        // What has gone since then may have been copied before.
+        // What was deleted since then is lost only where it had not been copied before.
         for (const RecordedSpan& span : GoneOf(camera)) {
             const auto next = std::ranges::lower_bound(copied.passed, span.end, {}, &Range::from);
             if (next != copied.passed.begin() && std::prev(next)->to > span.start)

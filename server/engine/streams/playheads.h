@@ -26,7 +26,7 @@ constexpr int highest_camera(uint32_t cameras) { return std::bit_width(cameras) 
 // Requests name 64 cameras.
 constexpr uint32_t cameras_of(uint64_t bits) { return static_cast<uint32_t>(bits); }
 
-// Whether a result tells of more than that the recordings end there.
+// Whether a result tells of a fault, and not only of the end of the recordings.
 constexpr bool is_read_error(uint32_t result) {
     return result != kStoreOk && result != kStoreAtEnd && result != kStoreAtStart &&
            result != kStoreNothingThere;
@@ -42,36 +42,41 @@ class Playheads {
     // --- One camera
     uint32_t Seek(int camera, utime time, bool forward);
     uint32_t BackToKeyFrame(int camera);
-    uint32_t OnToKeyFrame(int camera);  // when that one cannot be read
+    uint32_t OnToKeyFrame(int camera);  // to the next one, when BackToKeyFrame fails
     uint32_t Advance(int camera, bool forward, bool with_sound);
 
     const tagZNBFRAME& frame(int camera) const { return heads_[camera].frame; }  // without its data
     Block& picture(int camera) { return heads_[camera].picture; }
-    // What goes before it.
+    // The sound that is sent before the picture.
     const std::vector<Block>& sounds(int camera) const { return heads_[camera].sounds; }
 
     // --- Several, a bit each
-    // Those that have a picture at the time, or beyond it in that direction.
+    // Goes to each camera's picture at the time, or to the next one in that direction. Returns the
+    // cameras that have one.
     uint32_t SeekAll(uint32_t cameras, utime time, bool forward);
-    // The same to play from there: forwards, from the key frame before.
+    // Does the same to play from there: forwards, it begins with the key frame before.
     using Failure = std::function<void(int camera, bool of_key_frame, uint32_t result)>;
     uint32_t Cue(uint32_t cameras, utime time, bool forward, const Failure& failed = {});
-    // The same, and from the nearest day with recordings when none of them has any from there on.
+    // Does the same as Cue, but begins with the nearest day with recordings when no camera has any
+    // from `time` on.
     uint32_t CueNearest(uint32_t cameras, utime time, bool forward, const Failure& failed = {});
-    // Whose picture comes first in that direction, the lowest of equals; -1 for no camera.
+    // The camera whose picture comes first in that direction, the lowest of equals; -1 for no
+    // camera.
     int Next(uint32_t cameras, bool forward) const;
 
     // --- For a backup of that range (`to` 0: open), which begins with the next Cue
     void CheckRange(utime from, utime to);
-    // Cameras of which it gets no more, and would have: it is not whole.
+    // Call it when the backup gets no more of these cameras, though there is more: then it is not
+    // whole.
     void Withhold(uint32_t cameras);
-    // Whether Cue and Advance have come by all pictures and sound that the timeline listed when
-    // they began, and what had been deleted for its age or for newer ones before they came there,
-    // or lay on a drive that was away.
+    // The marker that ends the backup. It tells whether Cue and Advance have read all pictures and
+    // sound that the timeline listed when they began. It also tells what they could not find,
+    // because it had been deleted for its age or for newer recordings, or lay on a drive that was
+    // away.
     const Block& BackupEndMarker();
     bool HasAll() { return BackupEndMarker(), has_all_; }
 
-    // Closes their files.
+    // Closes the files of these cameras.
     void Stop(uint32_t cameras);
     void StopSound(uint32_t cameras);
 
@@ -89,7 +94,7 @@ class Playheads {
         std::vector<Block> sounds;
     };
 
-    // The camera's, made at its first use; null without any.
+    // The camera's reader, made at its first use. Null when there is none.
     ZNBReader* ReaderOf(int camera);
     uint32_t Keep(int camera, uint32_t result, const tagZNBFRAME& frame);
     void Check(int camera, utime from, uint32_t result, uint32_t failure);
@@ -103,9 +108,9 @@ class Playheads {
         utime from, to;
     };
     struct Copied {
-        std::vector<RecordedSpan> gone;  // or away, before it began
-        std::vector<Range> passed;       // without a picture, one after the other
-        utime missed = 0;  // where it has come by something last that it could not read
+        std::vector<RecordedSpan> gone;  // or away, before the camera's backup began
+        std::vector<Range> passed;       // ranges in which no picture was read, in their order
+        utime missed = 0;                // the last place at which something could not be read
     };
     std::optional<Range> checked_;
     std::map<int, Copied> copied_;  // by their cameras

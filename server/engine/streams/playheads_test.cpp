@@ -14,7 +14,7 @@
 #include "server/engine/context/store/recording_store.h"
 #include "store/recdb/recording/writer.h"
 
-// A sector is lost wherever this byte fills what is read.
+// Reading fails, as at a lost sector, where the data consists of this byte.
 static std::atomic<int> lost = -1;
 
 extern "C" ssize_t pread(int fd, void* data, size_t size, off_t place) {

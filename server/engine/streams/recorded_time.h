@@ -14,10 +14,12 @@ class RecordingStore;
 
 constexpr utime kEndOfCalendar = 9999 * 365 * kDay;
 
-// A peer may send any number. With this one, dates and differences can be computed.
+// A peer may send any number. This makes it a time with which dates and differences can be
+// computed.
 constexpr utime within_calendar(utime time) { return std::clamp<utime>(time, 0, kEndOfCalendar); }
 
-// Of pictures and of sound, those that overlap the range. Nothing when the camera has no timeline.
+// The spans of pictures and of sound that overlap the range. Nothing when the camera has no
+// timeline.
 using Spans = std::vector<tagEXTTLItem>;
 std::optional<Spans> recorded_spans(const RecordingStore& store, int camera, utime from, utime to);
 

@@ -31,7 +31,7 @@ bool send_run(Playheads& heads, int camera, strmdir direction,
     return false;
 }
 
-// The picture at which the camera stands, alone or from its key frame on.
+// Sends the picture at which the camera stands, alone or from its key frame on.
 bool send_picture(Playheads& heads, int camera, bool from_key_frame, strmst state,
                   const SendBlock& send, StillsSent& sent) {
     const tagZNBFRAME target = heads.frame(camera);

@@ -20,8 +20,8 @@ struct StillsSent {
 // Forwards the picture at the time; backwards that one and those before it, down to their key
 // frame.
 StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
-// Nothing when the picture lies behind the request's limit: the console would not show it, and keep
-// the one before.
+// Sends nothing when the picture lies behind the request's limit: the console would not show it,
+// and keep the one before.
 StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send);
 // The first picture of each interval that has one. The interval is not 0.
 StillsSent send_thumbnails(Playheads& heads, const ThumbSearch& request, const SendBlock& send);

@@ -45,7 +45,8 @@ void LocalExtract::TakeQuery() {
                   : server.AdvQueryGetQueryReq(cameras, from, to))) {
         return;
     }
-    // A console that died has left its last pictures, and its cameras started.
+    // Takes away what a console that died may have left: its last pictures, and cameras that it had
+    // started.
     outlet_.Empty(kAllCameras);
     outlet_.SetStarted(outlet_.started() & cameras_of(cameras));
     if (backup_) heads_.CheckRange(from, to);
@@ -102,7 +103,7 @@ void LocalExtract::ThumbRet() {
 }
 
 void LocalExtract::SendThumbnails(uint32_t cameras, const std::function<StillsSent()>& send) {
-    running_ = false;  // its readers are moved
+    running_ = false;  // its readers are needed for the thumbnails
     outlet_.Empty(kAllCameras);
     outlet_.SetStarted(cameras);  // only these are announced
     if (send().needs_marker) outlet_.SendMarker(cameras, Block::EndMarker(kStrmForward));

@@ -95,7 +95,7 @@ void LocalPlayback::TakeQuery() {
 
 // False when there is nothing to do but wait.
 bool LocalPlayback::SendNext() {
-    // A console that died may have left others started.
+    // A console that died may have left other cameras started.
     const uint32_t started = running_ ? outlet_.started() & asked_ : 0;
     if (!started) return false;
     const int camera = heads_.Next(cameras_ & started, direction_ == kStrmForward);
@@ -135,7 +135,7 @@ void LocalPlayback::Advance(int camera) {
                             u"%s: playback query by next failed.(Error Code: 0x%08x)",
                             camera_text(ctx_.settings(), camera), result);
     }
-    // Readers go backwards within one day.
+    // Going backwards, readers stop at the beginning of the day. So look for an earlier one.
     if (cameras_ || result != kStoreAtStart) return;
     if (const auto day = heads_.NearestRecordedDay(asked_, heads_.frame(camera).time, false)) {
         EndRange(camera, day->first);

@@ -14,9 +14,9 @@ class LocalPlayback {
     void Run();
 
  private:
-    // Backwards, a range ends only when the pictures in it have got their key frames. Of each
-    // camera: the time of the first picture behind its last key frame, or before it has had one,
-    // of its current picture.
+    // For playing backwards, where a range ends only when the pictures in it have got their key
+    // frames. Each camera has a group. Its time is that of the first picture that came after the
+    // last key frame, or of the current picture while no key frame has come.
     struct Group {
         utime time = 0;
         bool after_key_frame = false;
@@ -48,7 +48,8 @@ class LocalPlayback {
         int camera;
         utime time;
     };
-    std::optional<NextData> next_data_;  // when it ends with that marker
+    // Set when the query ends with a marker that tells where there is more.
+    std::optional<NextData> next_data_;
 };
 
 }  // namespace zn

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int64_t kWaitMs = 100;
 constexpr int64_t kPatienceMs = 3000;
-constexpr int kMarkerCamera = 15;  // when no other is started
+constexpr int kMarkerCamera = 15;  // gets the marker when no camera is started
 
 }  // namespace
 
@@ -78,7 +78,7 @@ void SharedOutlet::Put(int camera, const Block& block) {
     const size_t size = block_size(block.header());
     STREAMHDR* header;
     if (size > sizeof *header + kVideoCapacity) return;
-    // A console may be looking whether the buffer is still empty.
+    // Tries again while a console has the lock, as to look whether the buffer is still empty.
     if (!WaitFor([&] { return session_.lock(camera, header); })) return;
     const int32_t capacity = header->capacity;
     std::memcpy(header, &block.header(), size);
@@ -96,7 +96,8 @@ void SharedOutlet::PutSound(int camera, const Block& sound) {
     AudioRecord* const record = reinterpret_cast<AudioRecord*>(place);
     record->channel = camera;
     std::memcpy(&record->header, &sound.header(), size);
-    // Before it is unlocked: else the console could take the buffer without this record.
+    // Announced before the buffer is unlocked: otherwise the console could take it without this
+    // record.
     session_.announce_audio(record_size);
     session_.unlock_audio();
 }
@@ -137,7 +138,8 @@ bool SharedOutlet::WaitFor(Condition done) {
     return true;
 }
 
-// A console that has stopped takes nothing more, and its next request is waiting already.
+// Gives up when the console has asked for a stop: it takes nothing more, and its next request is
+// waiting already.
 template <class Condition>
 bool SharedOutlet::WaitUnlessStopped(Condition done) {
     bool is_done = false;

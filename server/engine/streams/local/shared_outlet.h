@@ -15,7 +15,7 @@ class SharedOutlet {
     SharedOutlet(DvrSvrCtx& ctx, shstype kind, const std::atomic<bool>& stop);
 
     // Until the stop flag is set: hands each request to `serve`, and calls `send_next` in between.
-    // It sleeps while there is no request and that answers false.
+    // Sleeps while there is no request and `send_next` returns false.
     void Run(const std::function<void(shsreq)>& serve, const std::function<bool()>& send_next);
 
     uint32_t started() const;
@@ -26,19 +26,20 @@ class SharedOutlet {
     bool CanTake(int camera);
     void Put(int camera, const Block& block);  // after CanTake
     void PutSound(int camera, const Block& sound);
-    // False, and nothing is put, while a picture of these cameras is still waiting: the console
-    // stops at a marker. It goes to the highest of them, unless a camera is named.
+    // Puts a marker, at which the console stops. So while a picture of these cameras is still
+    // waiting, it puts nothing and returns false. The marker goes to the highest of them, unless
+    // `camera` names one.
     bool TryMarker(uint32_t cameras, const Block& marker, int camera = -1);
     void Empty(uint32_t cameras);
 
-    // --- For the answer to one request. They wait, and give up a console that takes nothing or has
-    // asked for a stop.
+    // --- For the answer to one request. These functions wait for the console, and give up when it
+    // takes nothing or has asked for a stop.
     SendBlock sender();
     void SendMarker(uint32_t cameras, const Block& marker);
     void Flush();  // until the last block is announced
 
  private:
-    // Until a console asks for something or gives a buffer back, or a short while is over.
+    // Waits until a console asks for something or gives a buffer back, or a short while is over.
     void Wait();
     shsreq TakeRequest();
     bool IsEmpty(int camera);

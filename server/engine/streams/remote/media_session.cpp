@@ -152,7 +152,7 @@ bool MediaSession::Step(const MediaStep& request) {
 bool MediaSession::GoTo(const MediaGoto& request) {
     const StillsSent sent = send_goto(heads_, Allowed(request), send_still_);
     EndStills(sent, lowest_camera(cameras_of(request.cameras)));
-    // Consoles know a go-to without a hit by the answer of a stop.
+    // A go-to that finds nothing gets the answer of a stop: by that, consoles know it.
     return sent.any ? Answer(kMediaGoto) : Answer(kMediaStop, kResultFailed);
 }
 
@@ -160,7 +160,8 @@ bool MediaSession::ThumbSch(const ThumbSearch& request) {
     if (request.value == 0) return false;
     const ThumbSearch allowed = Allowed(request);
     StillsSent sent = send_thumbnails(heads_, allowed, send_still_);
-    if (allowed.cameras & ~uint64_t{AllowedCameras()}) sent.needs_marker = true;  // it was cut off
+    // Without a camera that the user has lost meanwhile, the answer was cut off.
+    if (allowed.cameras & ~uint64_t{AllowedCameras()}) sent.needs_marker = true;
     EndStills(sent, -1);
     return Answer(kMediaThumbSearch);
 }
@@ -195,7 +196,8 @@ uint32_t MediaSession::AllowedCameras() {
         .value_or(0);
 }
 
-// Of a request for recordings. The right to watch live opens none.
+// The request, with only the cameras whose recordings the peer may see. The right to watch live
+// opens no recordings.
 template <class Request>
 Request MediaSession::Allowed(Request request) {
     request.cameras &= plays_recordings() || client_.is_local() ? AllowedCameras() : 0;
@@ -216,7 +218,8 @@ bool MediaSession::Work() {
 }
 
 void MediaSession::WorkLive(uint32_t allowed) {
-    // All that are started, so that a camera comes back when its right does.
+    // All started cameras, also those that are not allowed now, so that a camera comes back when
+    // its right does.
     client_.watched = cameras_of(session_.started);
     client_.heard = cameras_of(session_.audio) & allowed;
     const uint32_t fresh = std::exchange(fresh_, 0);
@@ -237,7 +240,8 @@ bool MediaSession::SendFrame(int camera, const Block& block) {
     return client_.SendPacket(packets_);
 }
 
-// One request can bring the pictures of a year, and its user may lose his right meanwhile.
+// Checks the right for each picture: one request can bring the pictures of a year, and its user may
+// lose his right meanwhile.
 bool MediaSession::SendStill(int camera, const Block& block) {
     return AllowedCameras() & camera_bit(camera) && SendFrame(camera, block);
 }

@@ -17,7 +17,7 @@ class MediaSession {
  public:
     explicit MediaSession(Connection& connection);
 
-    // False when the request is refused. A code that there is not is passed over.
+    // False when the request is refused. An unknown code is ignored.
     bool Handle(uint32_t code, PacketView body);
     // One step of streaming; true when another one can follow at once.
     bool Work();
@@ -60,7 +60,7 @@ class MediaSession {
     const SendBlock send_still_;
     RecordedStream recorded_;
     uint32_t fresh_ = 0;   // cameras that were started and have had no live picture yet
-    PacketBytes packets_;  // kept for its memory
+    PacketBytes packets_;  // a member so that its memory is used again
 };
 
 }  // namespace zn

@@ -7,13 +7,13 @@ namespace zn {
 
 void RecordedStream::Step(uint32_t allowed) {
     constexpr int kPicturesBetweenRequests = 32;
-    // The user has lost his right to them, or his hours are over.
+    // The user may have lost his right to some cameras, or his hours may be over.
     if (session_.kind == kShsBackup) heads_.Withhold(streaming() & ~allowed);
     session_.queried &= allowed;
     for (int i = 0; i < kPicturesBetweenRequests && session_.started; ++i) {
         const int camera = heads_.Next(streaming(), forward());
         if (camera < 0) {
-            // Consoles pass over what comes for a camera that they have not started.
+            // For a started camera, because consoles ignore what comes for any other.
             Finish(lowest_camera(cameras_of(session_.started)));
         } else if (session_.kind == kShsQuery) {
             PlayOne(camera, allowed);
@@ -49,7 +49,7 @@ void RecordedStream::PlayOne(int camera, uint32_t allowed) {
     SendPicture(camera, kStrmBlock);
     const uint32_t started = cameras_of(session_.started), result = Advance(camera);
     if (streaming()) return;
-    // Readers go backwards within one day.
+    // Going backwards, readers stop at the beginning of the day. So look for an earlier one.
     const auto day = result == kStoreAtStart
                          ? heads_.NearestRecordedDay(started & allowed, frame.time, false)
                          : std::nullopt;
@@ -64,7 +64,8 @@ void RecordedStream::BackUpOne(int camera) {
     const int other = heads_.Next(streaming() & ~camera_bit(camera), true);
     const bool last = ReachesEnd(camera) && (other < 0 || IsBeyondEnd(other));
     heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
-    // Consoles stop at a last picture, and would not read what the marker has to tell.
+    // Consoles stop reading at a last picture. So there is none when the marker has something to
+    // tell.
     SendPicture(camera, last && heads_.HasAll() ? kStrmLast : kStrmBlock);
     if (last) return Finish(camera);
     if (const uint32_t result = Advance(camera); is_read_error(result)) {

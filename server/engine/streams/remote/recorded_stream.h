@@ -1,8 +1,9 @@
 // Sends the recordings of a media session on the network, the pictures of all its cameras in the
 // order of their times, as fast as the console reads them.
 //
-// The session's started cameras stream while they are among the queried ones, which are those that
-// have more. Whatever ends the stream, the console gets a marker or a last picture for it.
+// A camera streams while the session has it among the started and the queried ones. It leaves the
+// queried ones when it has no more pictures. However a stream ends, the console gets a marker or a
+// last picture.
 #pragma once
 
 #include "media/core/remote/sks_server.h"

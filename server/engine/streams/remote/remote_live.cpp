@@ -47,7 +47,8 @@ void RemoteLive::Close() {
 
 void RemoteLive::Fetch(int camera, utime& sent, std::vector<uint8_t>& packets) {
     if (!ctx_.encoders().remote(camera) || !ctx_.sks().LiveStreamLock(camera)) return;
-    // Before the next picture takes its place. What a newcomer would find may be hours old.
+    // Sends what is ready before the next picture takes its place. Not to a newcomer, for whom it
+    // may be hours old.
     if (sent != 0) AppendReady(camera, sent, packets);
     if (Taken taken; TakeRaw(camera, taken)) Encode(camera, taken);
     AppendReady(camera, sent, packets);

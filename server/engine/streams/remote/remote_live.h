@@ -39,7 +39,7 @@ class RemoteLive {
         std::vector<uint8_t> picture;
         std::deque<Recent> recent;  // the last few that were encoded
     };
-    // Of the picture that waits in Camera.
+    // What came with the picture that waits in Camera.
     struct Taken {
         STREAMHDR header;
         int32_t video_loss = 0;
