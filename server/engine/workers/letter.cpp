@@ -33,7 +33,7 @@ std::u16string mail_text(const MailEvent& event, ServerSettings& recorder) {
         text += format(u"%s\r\nEvent Type : %s\r\n", source_text(recorder, kind, event.index),
                        event_words(kind));
     }
-    // As the consoles show it, or nobody knows whether 03/04 is in March or in April.
+    // In the format of the consoles: otherwise nobody knows whether 03/04 is in March or in April.
     const auto formats = recorder.Get<cfgSET_DTFORMAT>();
     const std::u16string pattern =
         format(u"%s %s", formats->lpCurDateFormat.c_str(), formats->lpCurTimeFormat.c_str());
@@ -59,7 +59,7 @@ Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const Mail
     SetSendMailSenderName(mail.get(), item.szSenderName);
     SetSendMailSubject(mail.get(), subject);
     SetSendMailContent(mail.get(), mail_text(event, recorder).c_str());
-    // A mail needs somebody whom it is to: without any, those of the copy list.
+    // A mail must be to somebody. When nobody is, it is to those of the copy list.
     RECIPIENTS_TYPE type = kMailTo;
     for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {
         const auto receivers =

@@ -37,10 +37,11 @@ struct Letter {
     std::vector<std::u16string> nobody;  // names in its lists that stand for nobody
     std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail{CreateSendMail(), DestroySendMail};
 
-    // Of one that has to wait, in milliseconds of the PC's clock.
+    // For a mail that has to wait; in hqtime_now_ms.
     int64_t since = 0, due = 0, pause = 0;
-    bool is_server_away = false;  // otherwise it has asked for patience with this mail
-    bool has_arrived = false;     // at some of its receivers: made anew, they would get it twice
+    bool is_server_away = false;  // otherwise the server wants this mail later
+    // At some of its receivers. So it is not made anew: they would get it twice.
+    bool has_arrived = false;
 };
 
 }  // namespace zn

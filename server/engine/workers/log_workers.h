@@ -1,5 +1,5 @@
-// Those who look after the event log: one deletes its old files, one passes new records to the
-// consoles that asked for them.
+// Two threads that look after the event log: one deletes its old files, the other passes new
+// records to the consoles that asked for them.
 #pragma once
 
 #include <string>
@@ -11,12 +11,13 @@ namespace zn {
 class ClientList;
 class ServerLog;
 
-// Keeps the files of today and of so many days before; all, when that is 1 or less.
+// Deletes the log files that are older than today and `days` days before. Keeps all when `days` is
+// 1 or less.
 void delete_old_logs(const std::u16string& folder, int days, utime now);
 
 class LogCleaner {
  public:
-    // Once an hour, by the folder and the days that the log has then.
+    // Cleans once an hour, with the folder and the days that the log has then.
     explicit LogCleaner(ServerLog& log);
     void CleanNow();  // after these have changed
 
@@ -37,7 +38,8 @@ class LogSender {
 
     ServerLog& log_;
     int listener_;
-    // Records are written under all kinds of locks, the client list's too.
+    // Sends on a thread of its own, because records are logged under all kinds of locks, also the
+    // client list's.
     Worker thread_{kMostWaiting, Worker::kBelowNormal};
 };
 

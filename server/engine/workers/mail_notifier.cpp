@@ -11,13 +11,14 @@ namespace zn {
 
 namespace {
 
-// Before every mail. It is also the time in which an event that repeats makes no second one.
+// The ms to wait before every mail. An event that repeats in this time makes no second mail.
 constexpr int64_t kBreath = 800;
 
 constexpr int64_t kLongestPause = 15 * kMinute, kLongestWait = 24 * kHour;
 constexpr size_t kMostUnsent = 100;
 
-// All mails wait for the first try of one, so a server that is silent for longer gets it later.
+// The first try of a mail holds up all others. So a server that is silent for longer gets the mail
+// later.
 constexpr int64_t kFirstPatience = 10'000;
 
 constexpr char16_t kFailure[] = u"failure", kTooMany[] = u"Too many mails wait.";
@@ -82,7 +83,8 @@ void MailNotifier::Enqueue(const MailEvent& event) {
     thread_.Post([this] { SendNext(); });
 }
 
-// What may not go yet is told all the same, only later: the camera may have stayed dark since.
+// Sends the held events whose pause is over. They are not dropped, because the camera may have
+// stayed dark since.
 void MailNotifier::SendHeld() {
     Worker::Task look_again;
     for (auto& [subject, trouble] : troubles_) {
@@ -128,7 +130,7 @@ void MailNotifier::SendNext() {
     }
 }
 
-// While a server is away, only the oldest of its mails asks for it.
+// While a server is away, only its oldest mail is tried, and the others wait.
 void MailNotifier::SendOrQueue(Letter letter) {
     for (const std::u16string& name : letter.nobody)
         Tell(kFailure, letter, u"nobody in the address book: " + name);
@@ -181,7 +183,8 @@ void MailNotifier::Tell(const char16_t* outcome, const Letter& letter,
 
 // ---- Mails that have to wait
 
-// A night of motion must not keep back the one mail about a camera or a drive that is gone.
+// Whether one more mail may wait. When there are too many, one about motion is dropped for one
+// about a camera or a drive that is gone.
 bool MailNotifier::HasRoomFor(const Letter& letter) {
     if (unsent_.size() < kMostUnsent) return true;
     const auto may_go = [](const Letter& other) {
@@ -215,7 +218,7 @@ void MailNotifier::KeepForLater(Letter letter, const std::vector<std::u16string>
     PlanNextTry();
 }
 
-// Also of one that was on its way while the settings changed.
+// Whether the settings have changed since the mail was made, also while it was on its way.
 bool MailNotifier::IsOutdated(const Letter& letter) const {
     return !letter.has_arrived && letter.made_from != mail_settings_;
 }

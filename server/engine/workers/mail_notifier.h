@@ -60,7 +60,7 @@ class MailNotifier {
     const uint16_t port_;
     const int64_t first_pause_, longest_brake_;
 
-    // What may come and go each minute.
+    // A trouble that may come and go each minute, as a camera's loss.
     struct Trouble {
         MailPause pause;
         std::optional<MailEvent> held = {};
@@ -71,7 +71,7 @@ class MailNotifier {
     std::mutex lock_;  // guards the six below
     std::map<Subject, Trouble> troubles_;
     std::deque<MailEvent> waiting_;
-    std::deque<Letter> unsent_;  // of one server, the oldest first
+    std::deque<Letter> unsent_;  // those of the same server with the oldest first
     MailSettings mail_settings_;
     std::set<const Letter*> running_;  // one for each thread at most
     bool stopped_ = false;

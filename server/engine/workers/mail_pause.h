@@ -13,8 +13,8 @@ class MailPause {
 
     explicit MailPause(int64_t longest = kLongest) : longest_(longest) {}
 
-    // After the first one it is a minute, then twice as long each time, up to an hour. Two hours
-    // without any begin anew.
+    // Whether a mail may go now. The pause after the first mail is a minute, then twice as long
+    // each time, up to an hour. After two hours without a mail it begins anew.
     bool MayGo(int64_t now_ms) {
         const int64_t passed = now_ms - last_ms_, shortest = longest_ / 60;
         if (passed < pause_) return false;

@@ -16,7 +16,8 @@ namespace {
 
 constexpr utime kLookEvery = 10 * kSecond;
 constexpr utime kPutOffBy = 30 * kMinute;
-constexpr utime kTooLate = 90 * kMinute;  // summer time may begin at that hour
+// More than an hour, because summer time may begin just then.
+constexpr utime kTooLate = 90 * kMinute;
 constexpr int kMostTimes = 48;  // an event may last for ever, as the loss of a dead camera does
 
 utime local_now() { return utime_to_localutime(trusted_now()); }
@@ -46,8 +47,8 @@ void RebootWorker::Look() {
         due_.compare_exchange_strong(due, next);
         return;
     }
-    // The next run would wait for a drive that hangs: the system ends no thread that stands there.
-    // One that only slept answers at the next look.
+    // No restart while a drive hangs: the system ends no thread that waits for it, so the next run
+    // could not begin. A drive that only slept answers at the next look.
     if (now < due || platform::any_drive_hangs()) return;
     if (context_.scheduler()->IsEventModeRec() && put_off_++ < kMostTimes) {
         context_.log().WriteLog(kLogNormal, kLogSystem, u"system retry rebooting after 30 min.");
@@ -55,7 +56,7 @@ void RebootWorker::Look() {
         return;
     }
     put_off_ = 0;
-    // It may take longer than until the next look.
+    // Sets the next date first: the restart may take longer than until the next look.
     due_.compare_exchange_strong(due, next);
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system will restart automatically.");
     context_.clients().SendSysReboot();

@@ -116,14 +116,14 @@ TEST_F(MailNotifierTest, ACameraThatComesAndGoesMakesFewMailsAndItsLastLossIsTol
     }
 }
 
-TEST_F(MailNotifierTest, WhomTheServerRefusesIsNamed) {
+TEST_F(MailNotifierTest, NamesTheReceiverWhomTheServerRefuses) {
     MailServer server(zntest::Replies{{"RCPT TO: <bo@x>", "550 who?\r\n"}});
     Start(server);
     notifier->AddMailEvent({kEventMotion, 2, 1});
     EXPECT_EQ(logged.get_future().get(), u"e-mail notify failure - Shop %d(3), bo@x: 550 who? ");
 }
 
-TEST_F(MailNotifierTest, WhoIsNotInTheAddressBookIsNamed) {
+TEST_F(MailNotifierTest, NamesTheReceiverWhoIsNotInTheAddressBook) {
     MailServer server;
     Start(server);
     cfgSET_EMAIL mails = *settings.Get<cfgSET_EMAIL>();
@@ -136,7 +136,7 @@ TEST_F(MailNotifierTest, WhoIsNotInTheAddressBookIsNamed) {
               u"e-mail notify failure - Shop %d(3), nobody in the address book: Anne");
 }
 
-TEST_F(MailNotifierTest, WhomTheServerPutsOffGetsItLaterAndNobodyGetsItTwice) {
+TEST_F(MailNotifierTest, AReceiverWhomTheServerPutsOffGetsTheMailLaterAndNobodyGetsItTwice) {
     std::optional<MailServer> server(zntest::Replies{{"RCPT TO: <bo@x>", "450 later\r\n"}});
     Start(*server);
     notifier->AddMailEvent({kEventMotion, 2, 1});
