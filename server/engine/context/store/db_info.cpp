@@ -15,8 +15,9 @@ namespace zn {
 namespace {
 
 constexpr char16_t kFile[] = u"dbinfo.xml";
-// Whoever deletes the file, as the log may advise, wants to begin anew without a drive. Which
-// database is ours stays known, or the drives with another recorder's recordings would be taken.
+// A copy for when somebody deletes the file, as the log may advise, to begin anew without a drive.
+// It still tells which database is ours. Otherwise the recorder would take drives with another
+// recorder's recordings.
 constexpr char16_t kCopy[] = u"dbinfo.bak";
 constexpr char16_t kInfo[] = u"proj\\zndbinfo";
 constexpr char16_t kList[] = u"proj\\zndbinfo\\svrlist";

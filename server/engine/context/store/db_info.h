@@ -17,8 +17,9 @@ std::map<uint32_t, int64_t> ReadDbInfo();
 // All zeros where the file does not tell.
 ZNGUID ReadDatabaseId();
 
-// Whose the recordings on a drive are: ours where we have recorded to the drive, and where they
-// carry the id of our database. Those that lost it may be ours. Until it was noted, all are.
+// Tells whether the recordings on a drive are ours. They are when we have recorded to the drive, or
+// when they carry the id of our database. Recordings that have lost their id count as ours, too.
+// Until our own id was noted, all recordings do.
 class OwnStore {
  public:
     OwnStore() : drives_(ReadDbInfo()), id_(ReadDatabaseId()) {}
