@@ -30,7 +30,7 @@ namespace {
 constexpr uint32_t kFixedDisk = 3;
 constexpr char16_t kStoreFolder[] = u"ZNB";
 
-// As DB_ALLOC_ITEM has it.
+// The number that DB_ALLOC_ITEM has for the drive's file system.
 uint32_t file_system_of(const platform::Drive& drive) {
     constexpr uint32_t kFat = 0x4D44, kNtfs = 0x5346544E, kNtfs3 = 0x7366746E;
     struct statfs disk{};
@@ -75,8 +75,8 @@ std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)
     const OwnStore own;
     const auto table = platform::drives();
     for (const platform::Drive& drive : *table) {
-        // One that hangs would keep the list of the others from whoever wants to give it up. C:
-        // has the settings: it must not go because it is busy.
+        // A drive that hangs is left out: otherwise somebody who wants to give it up would never
+        // get the list. C: always stays, because it has the settings, and may only be busy.
         const bool is_asked = answers && drive.letter != u'C';
         if (is_for_recordings(drive) && (!is_asked || answers(drive.letter))) {
             found.push_back(describe(drive, own));
@@ -101,7 +101,7 @@ bool is_present(const DB_ALLOC_ITEM& drive) {
 
 bool takes_recordings(const DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive);
-    // On a disk without any the store begins anew.
+    // On a disk without a storage, a new one begins.
     if (!fs_is_dir(path.c_str())) {
         return platform::is_home(drive.letter) && why_unusable(drive).empty();
     }
@@ -132,8 +132,8 @@ void tell_foreign_files(const std::u16string& storage, ServerLog& log) {
     if (!is_of_another_user(storage)) return;
     const passwd* const user = getpwuid(geteuid());
     const std::string folder = platform::find_path(storage);
-    // Below a drive's folder that is closed, too, they could not be reached. What else lies in it
-    // stays its owner's.
+    // When the drive's folder is closed, too, the recorder needs that as well to reach its
+    // recordings. What else lies in the folder keeps its owner.
     const std::string above = platform::folder_above(folder);
     const std::string name = user ? user->pw_name : "USER";
     const std::string opening =

@@ -14,11 +14,11 @@ class ServerLog;
 
 constexpr uint32_t kDriveRoleSystem = 1, kDriveRolePos = 2;
 
-// Those for recordings by their letters, but those that do not answer. Those with a store are
-// `in_use`.
+// The drives for recordings, sorted by letter, without those that do not answer. Those that hold
+// our store are `in_use`.
 std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers = {});
 
-// One that a part of the store lay on, and that is not there now.
+// The entry of a drive that held a part of the store, and is not there now.
 DB_ALLOC_ITEM absent_drive(uint32_t letter, int64_t allotted);
 bool is_present(const DB_ALLOC_ITEM& drive);
 
