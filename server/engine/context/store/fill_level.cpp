@@ -65,15 +65,16 @@ void RecordingStore::TellHealth(const StoreHealth& health) {
 void RecordingStore::SendDbStgInfo(const StoreFigures& figures) {
     constexpr int kAlmostFull = 91;
     context_.clients().SendDbStatus(figures.drive, figures.total, figures.used, figures.events);
-    if (!works_) return;  // there is no telling how full they are
-    // No room for the first recording is as full as it gets.
+    if (!works_) return;  // no drive works, so nobody knows how full they are
+    // Without room for the first recording, the store is full, too.
     const int percent = figures.total ? figures.used * 100 / figures.total : 100;
     const int before = percent_used_.exchange(percent);
     if (percent < kAlmostFull) {
         RunStorageFullAlarmOut(false);
     } else if (before < kAlmostFull) {
         RunStorageFullAlarmOut(true);
-        // Drives that make room are full at each start.
+        // Drives on which old recordings make room for new ones are full at each start: that is no
+        // news.
         const bool is_news = before >= 0 || recording_type == kStopWhenFull;
         if (is_news && mail_when_full && context_.scheduler()) {
             context_.scheduler()->AddMailNotify(kEventStorage, percent);
