@@ -24,7 +24,7 @@ auto* find_letter(Drives& drives, uint32_t letter) {
     return found == drives.end() ? nullptr : &*found;
 }
 
-// Recording goes on meanwhile, perhaps on a drive that is late.
+// A drive that is late is not given up for that: recording goes on meanwhile, perhaps there.
 bool answers(char16_t letter) { return platform::drive_answers(letter, false); }
 
 // With those that were attached to the PC since the list was made.
@@ -73,15 +73,16 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
             changes.push_back(*wish);
         }
     }
-    // One that came meanwhile may be late just now.
+    // A wanted drive that has only just come may be missing in the list, because it did not answer
+    // yet.
     bool done = std::ranges::all_of(wanted, [&](const DB_ALLOC_ITEM& wish) {
         return !wish.in_use || find_letter(drives, wish.letter);
     });
     if (changes.empty()) return done && engine_;
 
     ServerLog& log = context_.log();
-    // Recording goes on meanwhile. Whoever does not let go of the lock now waits for a drive that
-    // hangs, and files there could not be left.
+    // Only looks whether the lock can be had, because recording goes on during the change. Whoever
+    // keeps it for so long waits for a drive that hangs, and whose files could not be closed.
     if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
         log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db is in use. nothing changed.");
         return false;
@@ -99,7 +100,8 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     };
     for (const DB_ALLOC_ITEM& change : changes) {
         if (change.in_use) continue;
-        // Another one may be there, and only let itself be read, or be full of films.
+        // Another drive must be there to record on. It does not count when it can only be read, or
+        // is full of other files.
         const bool another = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
             return drive.in_use && drive.letter != change.letter && is_present(drive) &&
                    (records(drive) || !records(change));
@@ -146,12 +148,13 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     return true;
 }
 
-// Its recordings stay on it, in "ZNB_Release". One that is gone, or hangs, is only forgotten.
+// Takes a drive out of the store. Its recordings stay on it, in "ZNB_Release". A drive that is
+// gone, or hangs, is only forgotten.
 bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive), released = released_path(drive);
     {
-        // Whoever looks at the drives meanwhile would take it for one that is gone. Open() then
-        // tells what has become of it.
+        // The list changes first: otherwise whoever looks at the drives meanwhile would tell this
+        // one as gone. Open() then notes what has become of it.
         const CsGuard guard(small_lock_);
         if (DB_ALLOC_ITEM* const listed = find_letter(drives_, drive.letter)) listed->in_use = 0;
     }
