@@ -24,7 +24,7 @@ namespace {
 
 constexpr char16_t kRecorded[] = u"recorded";  // a folder beside the program
 
-// The program's disk may hang.
+// The program's disk may hang. So while the recorder runs, only the thread `notes_` calls this.
 void note(char16_t drive, uint32_t channel, const std::vector<tagEXTTLItem>& spans) {
     static std::mutex noting;
     const std::lock_guard guard(noting);
@@ -50,7 +50,8 @@ void list_storages(const std::vector<DB_ALLOC_ITEM>& drives, Parameters& paramet
     }
 }
 
-// Where the id was not noted, as by a version before, all drives are ours, and one tells it.
+// The id of our database. Where it was not noted, as by an older version, all drives are ours, and
+// the first one that has an id tells it.
 ZNGUID find_id(const std::vector<DB_ALLOC_ITEM>& drives, uint32_t kind) {
     ZNGUID id = ReadDatabaseId();
     for (const DB_ALLOC_ITEM& drive : drives) {
@@ -117,7 +118,8 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     for (DB_ALLOC_ITEM& drive : drives) {
         const std::u16string path = storage_path(drive);
         if (!fs_is_dir(path.c_str()) || own.Has(drive.letter)) continue;
-        drive.in_use = drive.in_use && move_aside(path);  // no other drive can be recorded to
+        // Such a drive is in use only when no other can be recorded to.
+        drive.in_use = drive.in_use && move_aside(path);
         context_.log().WriteLog(
             kLogCritical, kLogDb, u"the recordings on drive %c: are another recorder's. %s",
             drive.letter,
@@ -219,7 +221,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
         return kNotOpened;
     }
 
-    // A drive that is gone stays named: the store takes it up when it is back.
+    // A drive that is gone stays in the list: the store takes it up when it is back.
     const StorageEntry* entry = parameters->storages;
     for (DB_ALLOC_ITEM& drive : drives) {
         if (!drive.in_use) continue;
@@ -238,7 +240,8 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     number_drives(drives);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
-    // A version before noted no id, and forgot a drive that was away. Until it comes, all are ours.
+    // An older version noted no id, and forgot a drive that was away. Until that drive is back, no
+    // id is noted, so that all drives count as ours.
     const auto is_late = [](auto& drive) { return !drive.in_use && !is_present(drive); };
     const bool lacks_one = !ReadDbInfo().empty() && ReadDatabaseId() == ZNGUID{} &&
                            std::ranges::any_of(drives, is_late);
@@ -263,7 +266,8 @@ void RecordingStore::TellTakenDrives(const Drives& drives) {
 void RecordingStore::CloseEngine() {
     std::lock_guard guard(lock_);
     if (!engine_) return;
-    engine_->TellRecorded(note);  // nobody records any more who could have to wait
+    // Without the thread: nobody records any more, so nobody has to wait.
+    engine_->TellRecorded(note);
     CloseZNB(std::exchange(engine_, nullptr));
 }
 

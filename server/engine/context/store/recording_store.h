@@ -21,16 +21,16 @@ namespace zn {
 class DvrSvrCtx;
 
 // Bytes of the whole store. `total` is what it can hold on its drives as they are: once it is full,
-// that is `used`.
+// `total` is `used`.
 struct StoreFigures {
-    uint32_t drive;  // the letter of the one that is being recorded
+    uint32_t drive;  // the letter of the drive that is being recorded
     uint64_t total, used, events;
 };
 
 // What happens when all drives are full: cfgSET_SYSTEM::uDbWriteType.
 enum StorageRecordingType : uint16_t { kOverwriteWhenFull = 0, kStopWhenFull = 1 };
 
-// What a drive with so many free bytes gives a new part of the store; 0 when they are too few.
+// How many of its `free` bytes a drive gives a new part of the store; 0 when they are too few.
 int64_t allotment_of(uint64_t free);
 
 class RecordingStore {
@@ -56,7 +56,8 @@ class RecordingStore {
 
     // --- Drives
     std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it
-    // As they are now, for whoever is to choose. Those that are gone can be given up.
+    // The drives as they are now, for a user who is to choose. Those that are gone are listed, too,
+    // so that they can be given up.
     std::vector<DB_ALLOC_ITEM> DrivesToChoose() const;
     // Takes drives into the store and out of it by their `in_use`, matched by letter, while it
     // records; the caller does not hold the lock. The last drive is never taken out. False when the
@@ -136,7 +137,8 @@ class RecordingStore {
     uint32_t kind_ = 0;  // whose it is: a recorder opens only the stores of its own OEM
     ZNGUID id_{};        // of the database
 
-    mutable Cs small_lock_;  // guards the three below, for those who hold nothing else; a leaf
+    // Guards the three below, so that nobody needs lock_ to read them; the last one taken.
+    mutable Cs small_lock_;
     std::vector<DB_ALLOC_ITEM> drives_;
     ClockChange clock_change_;
     StoreHealth health_;

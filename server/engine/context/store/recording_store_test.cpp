@@ -43,7 +43,7 @@ class RecordingStoreTest : public testing::Test {
         for (char16_t letter : {u'D', u'E', u'F'}) platform::detach_drive(letter);
     }
 
-    // As another recorder.
+    // Forgets which store is ours, as if this were another recorder.
     static void ForgetStore() {
         for (const char16_t* file : {u"dbinfo.xml", u"dbinfo.bak"}) fs_del_file(file);
     }
@@ -222,7 +222,8 @@ TEST_F(RecordingStoreTest, ADriveThatCanOnlyBeReadIsPlayedWhileAnotherOneRecords
     EXPECT_TRUE(Plays(kNoon + kHour));
 }
 
-// Its disk is not mounted: the drive is gone, or what lies below the disk is empty.
+// A drive whose disk is not mounted. Either the drive is gone, or it shows the empty folder below
+// the disk.
 struct MissingDisk {
     bool is_id_noted, leaves_folder;
 };
@@ -268,7 +269,7 @@ INSTANTIATE_TEST_SUITE_P(, MissingDiskTest,
                          testing::Values(MissingDisk{true, false}, MissingDisk{false, false},
                                          MissingDisk{true, true}, MissingDisk{false, true}));
 
-TEST_F(RecordingStoreTest, WhatTheVersionBeforeBeganWithoutADiskIsOfOneDatabaseWithIt) {
+TEST_F(RecordingStoreTest, AStoreThatAnOlderVersionBeganWithoutADiskIsOneDatabaseWithThatDisk) {
     // "DE": an empty folder in the place of the disk was recorded to as well.
     for (const char* others : {"E", "DE"}) {
         for (char16_t letter : {u'D', u'E'})
@@ -319,7 +320,7 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     EXPECT_THAT(logged_, Contains(HasSubstr("drive D: are another recorder's")));
     EXPECT_FALSE(Plays(kNoon - kHour));
 
-    // Its owner may want them all the same.
+    // Somebody may want to have the other recorder's recordings here.
     for (int restarts = 0; restarts < 2; restarts++) {
         Restart();
         ASSERT_EQ(Prepare(scan_drives()), 0u);
@@ -377,8 +378,8 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderStaysAsItIsWhileOursIsAway) {
     EXPECT_TRUE(Plays(kNoon - kHour));
 }
 
-// To begin anew without a drive that is gone.
-TEST_F(RecordingStoreTest, WhoDeletesTheListOfDrivesKeepsTheDiskOfAnotherRecorderOut) {
+// The log advises this, to begin anew without a drive that is gone.
+TEST_F(RecordingStoreTest, AnotherRecordersDiskStaysOutAlsoWithoutTheListOfDrives) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon - kHour);
     ForgetStore();
@@ -407,7 +408,7 @@ TEST_F(RecordingStoreTest, WhereNoOtherDriveIsThereTheRecordingsOfAnotherRecorde
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
 }
 
-// As while its recordings were being copied there.
+// The lists are missing, as while the recordings are being copied to the drive.
 TEST_F(RecordingStoreTest, ADriveThatHadLostItsListsPushesNoOtherAside) {
     ASSERT_EQ(Prepare(Using("E")), 0u);
     Record(kNoon);
