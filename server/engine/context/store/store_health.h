@@ -16,8 +16,8 @@ struct StoreFacts {
     bool in_vain = false;          // pictures come, and for seconds none was recorded
     bool waits_for_clock = false;  // it was put back, and nothing is to be recorded twice
     bool system_full = false;      // drive C:
-    int64_t clock_jump = 0;        // ahead, which is not believed yet; ms
-    int64_t clock_lag = 0;         // behind the newest recording; ms
+    int64_t clock_jump = 0;        // how far the clock jumped ahead, while that is not believed; ms
+    int64_t clock_lag = 0;         // how far the clock is behind the newest recording; ms
 };
 
 StoreHealth judge(const StoreFacts& facts);
