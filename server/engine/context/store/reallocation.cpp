@@ -84,7 +84,9 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     // Only looks whether the lock can be had, because recording goes on during the change. Whoever
     // keeps it for so long waits for a drive that hangs, and whose files could not be closed.
     if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
-        log.WriteLog(kLogCritical, kLogDb, u"[Reallocation]-db is in use. nothing changed.");
+        log.WriteLog(kLogCritical, kLogDb,
+                     u"the drives were not changed, because one of them hangs. try it again when "
+                     u"it answers.");
         return false;
     }
     // Drives are added first: one is given up only when another is there to record on.

@@ -180,10 +180,11 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
     for (const auto& [letter, allotted] : known) {
         if (result != kStoreOk) break;
         if (std::ranges::count(there, letter, &DB_ALLOC_ITEM::letter)) continue;
-        log.WriteLog(kLogCritical, kLogDb,
-                     u"drive %c: with recordings is away or cannot be written. recording goes on "
-                     u"on drive %c:, and takes it up when it is back.",
-                     letter, there.front().letter);
+        log.WriteLog(
+            kLogCritical, kLogDb,
+            u"drive %c: with recordings is away or cannot be written. recordings go to drive "
+            u"%c: until it is back.",
+            letter, there.front().letter);
     }
     if (result == kStoreOk) return kStoreOk;
     log.WriteLog(kLogCritical, kLogDb, u" new db creation failed.(Error Code: 0x%08x)", result);
