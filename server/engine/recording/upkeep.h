@@ -62,7 +62,7 @@ class Upkeep {
     LostPictures lost_pictures_;
     LifeSign life_sign_;
     Worker thread_{0};
-    Worker counter_{0};      // for what tells of losses; it waits for no drive
+    Worker counter_{0};      // tells of losses, and waits for no drive
     Worker system_disk_{0};  // for files on the system disk
 };
 

@@ -60,7 +60,8 @@ void PTZSerial::Send(const Order& order) {
         return Complain(format(u"COM%d refuses the PTZ settings of %s.", number_,
                                camera_text(settings_, order.camera)));
     }
-    port_.purge();  // what the cameras have answered, and what a port that stalled still holds
+    // Drops what the cameras have answered, and what a port that stalled still holds.
+    port_.purge();
     const bool sent = send_on_line(port_, line, *bytes);
     if (!thread_.Pause(kBetweenCommands) || sent) return;
     Complain(format(u"the PTZ port COM%d takes no commands.", number_));

@@ -24,7 +24,7 @@ class SpotOutputs {
 
     // Every output begins anew, with those of its cameras that are used.
     void SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t used);
-    // Without `on` the output goes back to its sequence. 0 for an output that there is not.
+    // Without `on` the output goes back to its sequence. 0 for an output that does not exist.
     int SetThrSpotFullEvent(int output, int camera, uint16_t state, int seconds, bool on);
     // Moves each output whose time is over to its next camera. The object's own thread calls it all
     // the time.

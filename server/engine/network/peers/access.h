@@ -56,7 +56,7 @@ class Access {
 
     // Whether the reason holds. Somebody without any right may still be logged in.
     bool is_invited() const { return invited_; }
-    // The same for a program whose rights are not checked.
+    // The same access with every right, for a program whose rights are not checked.
     Access WithEveryRight() const { return {ctx_, invited_, Bitmask256(invited_)}; }
     const Bitmask256& rights() const { return rights_; }
     bool Has(int16_t right) const { return rights_.GetBit(right); }

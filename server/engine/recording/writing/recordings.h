@@ -34,7 +34,7 @@ class Recordings {
     void RecordSound(int camera, const tagZNBFRAME& sound, int clock_changes);
     // For one camera, or for all (-1), as far as they have a writer.
     void ForEach(int camera, const std::function<void(int camera, CameraRecorder&)>& action);
-    utime LastTime();  // of the newest picture, by the writers alone; 0: none
+    utime LastTime();  // of the newest picture, without asking a drive; 0: none
     // Gives each writer the length of the pre-alarm buffer that the scheduler asks for.
     void UpdateMaxPreRecTime(int camera = -1);
     // Call it when the recorder has set the clock: pictures that were stamped before are not
