@@ -10,7 +10,7 @@ enum class AssertionAnswer { kAbort, kRetry, kIgnore };
 // kIgnore where nobody can be asked.
 AssertionAnswer ask_about_assertion(const std::u16string& place);
 
-// The box waits for the answer, on any thread. Null takes it away.
+// The function that asks the user, and waits for his answer, on any thread. Null takes it away.
 using AssertionBox = AssertionAnswer (*)(const std::u16string& place);
 void set_assertion_box(AssertionBox box);
 

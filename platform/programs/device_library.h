@@ -1,10 +1,10 @@
-// The libraries of devices that most programs never use are loaded by those who do.
+// Loads the libraries of devices, which most programs never use, when they are needed.
 #pragma once
 
 namespace platform {
 
-// A function of the library "lib<library>.so" that lies beside this one, and stays loaded. Null,
-// and told on the error output, when it cannot be had.
+// A function of "lib<library>.so", which lies beside this library and stays loaded. Null, with a
+// line on the error output, when it cannot be loaded.
 void* device_function(const char* library, const char* name);
 
 }  // namespace platform

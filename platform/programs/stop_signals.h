@@ -10,14 +10,14 @@ namespace platform {
 
 class StopSignals {
  public:
-    // From now on they are caught, and kept until there is a window. SIGPIPE is ignored: a program
-    // goes on when nobody reads its output any more.
+    // Catches the signals from now on, and keeps them until there is a window. SIGPIPE is ignored:
+    // a program goes on when nobody reads its output any more.
     static void Catch();
     static bool was_caught();
-    // For one of them, while there is no window.
+    // Waits for a signal, while there is no window.
     static void Wait(int seconds);
 
-    // While it lives, the first of them is posted to the window.
+    // While the object lives, the first signal is posted to the window.
     StopSignals(HWND window, uint32_t message);
     ~StopSignals();
 

@@ -1,5 +1,5 @@
-// A hold on the process of another program's window. It stays that process, whoever gets its number
-// after its end.
+// Holds the process of another program's window, so that nobody takes another process for it that
+// gets its number later.
 #pragma once
 
 #include <sys/types.h>
@@ -22,7 +22,7 @@ class WindowProcess {
     bool kill() const;
     // True also when there was none to hold.
     bool has_ended() const;
-    // What it was started with, without its name.
+    // The arguments with which it was started.
     std::vector<std::u16string> arguments() const;
 
  private:

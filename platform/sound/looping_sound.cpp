@@ -51,9 +51,9 @@ std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, si
     return std::ranges::count(sound->events_, 0) == 0 ? std::move(sound) : nullptr;
 }
 
-// The card is fed ahead of what is heard, but never with a block that is still to be filled. A
-// block that is filled on the sound's own thread is full before the next step; another owner needs
-// time.
+// The card gets sound before it is heard, but never a block that is still to be filled. With
+// `played`, each block is filled on the sound's own thread, and is full before the next step. An
+// owner who waits for events needs time for it, so only half as much is given ahead.
 LoopingSound::LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
                            std::function<void(int block)> played)
     : format_(format),
@@ -102,7 +102,7 @@ size_t LoopingSound::play_cursor() const {
 }
 
 void LoopingSound::run(std::unique_ptr<SoundSink> sink) {
-    // Whoever needs no exact cursor is spared most of the waking.
+    // With `played_` nobody needs an exact cursor, and the thread wakes less often.
     const int64_t step = format_.samples_per_second / (played_ ? kStepsASecond / 4 : kStepsASecond);
     for (int64_t written = 0; !stopping_;) {
         const int64_t frames = std::min(step, block_frames_ - written % block_frames_);

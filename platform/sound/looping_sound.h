@@ -34,14 +34,15 @@ class LoopingSound {
  public:
     static constexpr int kFullLeft = -10000, kFullRight = 10000, kSilent = -10000;
 
-    // False for a format that is none, and when the card does not open.
+    // False for a format that is not valid, and when the card does not open.
     static bool can_play(const SoundFormat& format);
 
-    // Filled with silence. Null for a format that is none, or blocks that are no whole frames.
+    // Filled with silence. Null for a format that is not valid, or blocks that are no whole frames.
     //
     // The owner may wait for block_played(); two blocks should then last 50 ms each, or they will
-    // stutter. Or he gives a function, which is called on the sound's own thread in place of the
-    // event. What it fills is heard in order, however busy the PC is. It must not stop the sound.
+    // stutter. Or he gives the function `played`, which is called on the sound's own thread in
+    // place of the event. What it fills is heard in order, however busy the PC is. It must not stop
+    // the sound.
     static std::unique_ptr<LoopingSound> create(const SoundFormat& format, size_t block_bytes,
                                                 int blocks = 2,
                                                 std::function<void(int block)> played = {});
@@ -49,7 +50,8 @@ class LoopingSound {
 
     // From any thread. What `sound` lacks of a block becomes silence.
     void fill(int block, std::span<const uint8_t> sound);
-    // Hundredths of a decibel: by which the other side is softer, and up to 0 for both.
+    // In hundredths of a decibel. The pan makes the other side softer by so much, and a volume
+    // below 0 makes both softer.
     void set_pan(int pan) { pan_ = pan; }
     void set_volume(int volume) { volume_ = volume; }
 

@@ -76,7 +76,7 @@ TEST(LoopingSound, BlocksThatAreFilledOnItsThreadAreHeardInOrder) {
     setenv("ZORVANE_SOUND", "none", 1);
 }
 
-TEST(LoopingSound, WithoutACardOrWithOneThatHasNoClockItKeepsTime) {
+TEST(LoopingSound, KeepsTimeWithoutACardAndWithOneThatHasNoClock) {
     for (const char* device : {"no_such_card", "null"}) {
         setenv("ZORVANE_SOUND", device, 1);
         const auto sound = LoopingSound::create({16000, 2, 16}, 6400);

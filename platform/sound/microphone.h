@@ -13,8 +13,8 @@ class SoundSource;
 
 class Microphone {
  public:
-    // Null for a format that is none, and when the device does not open. Sound is taken from the
-    // first read on. Who is so many blocks late loses some.
+    // Null for a format that is not valid, and when the device does not open. Sound is taken from
+    // the first read on. A reader who is late by `blocks` blocks loses some.
     static std::unique_ptr<Microphone> open(const SoundFormat& format, size_t block_bytes,
                                             int blocks);
     ~Microphone();

@@ -42,8 +42,8 @@ class MemoryLine : public MixerLine {
         bool muted = false;
     };
     struct Mixer {
-        std::mutex
-            mutex;  // guards what follows; held while watchers run, so that none outlives its line
+        // Guards what follows. Held while watchers run, so that none outlives its line.
+        std::mutex mutex;
         std::map<MixerLineKind, State> lines;
         std::map<const MemoryLine*, std::function<void()>> watchers;
     };
@@ -69,7 +69,7 @@ class MemoryLine : public MixerLine {
 
 // ---- With a card
 
-// ALSA has each function twice.
+// The functions for one direction: ALSA has each of them for playing and for capturing.
 struct Direction {
     decltype(snd_mixer_selem_has_playback_volume)* has_volume;
     decltype(snd_mixer_selem_get_playback_volume_range)* get_range;
@@ -87,7 +87,8 @@ constexpr Direction kCapture = {
     snd_mixer_selem_get_capture_volume, snd_mixer_selem_set_capture_volume_all,
     snd_mixer_selem_get_capture_switch, snd_mixer_selem_set_capture_switch_all};
 
-// Of each kind the first that the card has. Simple cards have one control for all that they play.
+// The controls for each kind of line: the first that the card has is used. Simple cards have one
+// control for all that they play.
 constexpr struct Control {
     MixerLineKind kind;
     const char* name;
@@ -178,7 +179,8 @@ class CardLine : public MixerLine {
         });
     }
 
-    // With a mixer of its own, from which no call of the line takes the news away.
+    // The watcher has a mixer of its own: from a shared one, the line's other calls would take the
+    // news away.
     void watch(std::function<void()> changed) override {
         CardMixer own = open_mixer();
         if (!own || stop_ < 0) return;

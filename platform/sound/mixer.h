@@ -20,13 +20,13 @@ class MixerLine {
     virtual bool muted() const = 0;
     virtual void set_muted(bool muted) = 0;
 
-    // Once. `changed` is called on some thread when anybody has changed any line of the mixer,
-    // until this one is deleted. It must not use a line.
+    // To be called once. `changed` is then called on some thread when anybody has changed any line
+    // of the mixer, until this line is deleted. It must not use a line.
     virtual void watch(std::function<void()> changed) = 0;
 };
 
-// The caller owns the line. Null when the card has none of this kind. Found by name in znsound, so
-// that only programs with sound load it.
+// The caller owns the line. Null when the card has none of this kind. Programs look it up by name
+// in the library znsound, so that only those with sound load that.
 extern "C" MixerLine* zn_open_mixer_line(MixerLineKind kind);
 
 }  // namespace platform

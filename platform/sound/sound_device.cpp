@@ -38,7 +38,7 @@ Pcm open_pcm(const std::string& name, snd_pcm_stream_t direction) {
     return {opened, snd_pcm_close};
 }
 
-// A reader is woken for each block.
+// Sets up a device that captures. It wakes its reader for each block.
 bool prepare_capture(snd_pcm_t* pcm, const SoundFormat& format, snd_pcm_uframes_t block,
                      int blocks) {
     snd_pcm_hw_params_t* how;
@@ -81,8 +81,8 @@ class Pace {
         using namespace std::chrono;
         frames_ += frames;
         const auto due = start_ + microseconds(frames_ * 1'000'000 / rate_);
-        // A card that ran dry does not hurry afterwards; nor does this, when the program stood
-        // still.
+        // After the program stood still, nothing is hurried to catch up: a card that ran dry does
+        // not do that, either.
         const auto late = steady_clock::now() - due;
         if (late > kMostLate) start_ += late;
         std::this_thread::sleep_until(due);
@@ -123,7 +123,8 @@ class Card : public SoundSink {
     Card(Pcm pcm, int rate) : pcm_(std::move(pcm)), clock_(rate, -1) {}
 
     bool write(std::span<const int16_t> samples) override {
-        // Some devices swallow at once whatever they get, and would have a recording race by.
+        // Some devices swallow at once whatever they get. Without the clock a recording would race
+        // by.
         return exchange(pcm_.get(), samples, kChannels, snd_pcm_writei) &&
                (delay() > 0 || clock_.write(samples));
     }
@@ -170,14 +171,14 @@ class CardSource : public SoundSource {
     }
 
  private:
-    // It stands still at first and after a mishap.
+    // The device stands still at first, and after a mishap, until it is started.
     static snd_pcm_sframes_t start_and_read(snd_pcm_t* pcm, int16_t* samples, size_t frames) {
         if (snd_pcm_state(pcm) == SND_PCM_STATE_PREPARED) snd_pcm_start(pcm);
         return snd_pcm_readi(pcm, samples, frames);
     }
 
-    // Some devices give at once whatever is asked of them. What a real one has for a late reader is
-    // no more than the time that went by.
+    // Whether the device keeps time. Some give at once whatever is asked of them, while a real one
+    // never has more for a late reader than the time that went by.
     bool has_a_clock() const {
         const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start_;
         return frames_ < (1 + 1.01 * passed.count()) * format_.samples_per_second;

@@ -1,4 +1,4 @@
-// For this folder alone: which devices sound goes to and comes from, and the way there.
+// Only for this folder: which devices sound goes to and comes from, and the way there.
 #pragma once
 
 #include <cstdint>
@@ -10,7 +10,7 @@
 
 namespace platform {
 
-// ALSA's name for the one that plays; "" when no card is to be used.
+// ALSA's name for the device that plays; "" when no card is to be used.
 std::string alsa_device();
 
 // Takes frames of two 16-bit channels.

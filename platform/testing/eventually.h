@@ -7,7 +7,7 @@
 
 namespace zntest {
 
-// Looks again and again, for three minutes at most. False when it has never held.
+// Checks the condition again and again, for three minutes at most. False when it never held.
 template <class Condition>
 bool eventually(const Condition& holds) {
     using std::chrono::milliseconds;

@@ -5,8 +5,9 @@
 
 namespace zntest {
 
-// Mounts an empty disk as the only one of the sticks, for which U: stands. The mounts are this
-// program's own, and end with it. Its folder, or "" where a program may not mount.
+// Mounts an empty disk as the only stick; U: stands for the folder of all sticks. Only this program
+// sees the mounts, which end with it. Returns the stick's folder, or "" where a program may not
+// mount.
 std::string mount_stick();
 
 }  // namespace zntest

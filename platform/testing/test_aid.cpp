@@ -124,8 +124,8 @@ void Process::kill() {
 void Process::stop() {
     if (pid_ <= 0) return;  // a signal to -1 would stop every process of the machine
     ::kill(pid_, SIGSTOP);
-    // The news is left where it is: it may have stood still before, and wait() wants to hear of an
-    // end.
+    // WNOWAIT leaves the news where it is: the process may have stood still before, and wait()
+    // wants to hear of its end.
     siginfo_t news;
     while (waitid(P_PID, pid_, &news, WSTOPPED | WEXITED | WNOWAIT) != 0 && errno == EINTR) {
     }

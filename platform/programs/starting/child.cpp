@@ -41,7 +41,7 @@ int milliseconds_until(std::chrono::steady_clock::time_point end) {
     return std::clamp<int64_t>(left.count(), 0, INT32_MAX);
 }
 
-// Those that still run, beside the first.
+// The processes of this group that still run, without its first.
 std::vector<pid_t> others_in_group(pid_t group) {
     std::vector<pid_t> others;
     if (group <= 0) return others;
@@ -65,7 +65,7 @@ std::vector<pid_t> others_in_group(pid_t group) {
     setsid();
     if (starter) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        if (getppid() != starter) _exit(1);  // it has died before that
+        if (getppid() != starter) _exit(1);  // the starter died before prctl()
     }
     const int error = dup2(input, STDIN_FILENO) < 0 ? errno : command.execute();
     _exit(write(failures, &error, sizeof error) == sizeof error);
@@ -99,7 +99,7 @@ int ChildProgram::launch(std::u16string_view path, const std::vector<std::u16str
                          std::string_view input, Life life) {
     const Command command(path, arguments);
     if (!command.exists()) return ENOENT;
-    int ends[2];  // exec closes the pipe without a word
+    int ends[2];  // closed without a word when exec succeeds
     if (pipe2(ends, O_CLOEXEC) != 0) return errno;
     const int text = file_with(input);
     int error = errno;

@@ -18,14 +18,14 @@ class ChildProgram {
     enum class Life { kAsStarter, kOfItsOwn };
 
     ChildProgram() = default;
-    // Ends it with its process group; one that has a life of its own runs on.
+    // Ends the program with its process group, unless it has a life of its own.
     ~ChildProgram();
     ChildProgram(const ChildProgram&) = delete;
     ChildProgram& operator=(const ChildProgram&) = delete;
 
-    // As start_program does, once an object; `input` is what the program reads on its standard
-    // input. 0, or as errno does why it could not start: ENOENT for no such program, EACCES for one
-    // that may not be run, ENOEXEC for a file that is none.
+    // Starts a program as start_program does; once for each object. The program reads `input` on
+    // its standard input. Returns 0, or a number of errno: ENOENT for no such program, EACCES for
+    // one that may not be run, ENOEXEC for a file that is no program.
     int start(std::u16string_view path, const std::vector<std::u16string>& arguments = {},
               std::string_view input = {}, Life life = Life::kAsStarter);
 
@@ -46,7 +46,8 @@ class ChildProgram {
     void wait_for_end() const;
 
     Life life_ = Life::kAsStarter;
-    // It stays a zombie until end(), so that its number and that of its group are nobody else's.
+    // The process stays a zombie until end(), so that no other gets its number, or that of its
+    // group.
     pid_t pid_ = 0;
     int pidfd_ = -1;
     std::thread keeper_;

@@ -19,8 +19,8 @@ std::vector<std::string> words(std::u16string_view path,
     return texts;
 }
 
-// The other program is on the same PC: a root that is named from this program's working folder
-// would be another one.
+// Names our root in full, so that the other program is on the same PC: a path that begins at this
+// program's working folder would lead it elsewhere.
 std::vector<std::string> environment() {
     constexpr std::string_view kRoot = "ZORVANE_ROOT=";
     std::vector<std::string> settings{std::string(kRoot) + root_folder()};

@@ -13,7 +13,8 @@ class Command {
     Command(std::u16string_view path, const std::vector<std::u16string>& arguments);
 
     bool exists() const { return !texts_[0].empty(); }
-    // In the child. Comes back only to tell, as errno does, why the program can't be run.
+    // To be called in the child. Returns only when the program can't be run, and then a number of
+    // errno.
     int execute() const;
 
  private:

@@ -29,7 +29,7 @@ bool start_program(std::u16string_view path, const std::vector<std::u16string>& 
     const Command command(path, arguments);
     if (!command.exists()) return false;
 
-    int ends[2];  // exec closes the pipe without a word
+    int ends[2];  // closed without a word when exec succeeds
     if (pipe2(ends, O_CLOEXEC) != 0) return false;
     const pid_t pid = fork();
     if (pid == 0) become(command, ends[1]);

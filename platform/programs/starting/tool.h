@@ -1,4 +1,4 @@
-// Tools of the system, for what it does best itself.
+// Runs the system's own tools.
 #pragma once
 
 #include <optional>
@@ -7,8 +7,8 @@
 
 namespace platform {
 
-// What the tool printed; none when it failed, or hung for a minute. Its errors go to ours, unless
-// failing is no news.
+// Returns what the tool printed, or nothing when it failed or hung for a minute. Its errors go to
+// our error output, unless `tells_errors` is false.
 std::optional<std::string> run_tool(std::vector<std::string> words, bool tells_errors = true);
 
 }  // namespace platform

@@ -21,8 +21,8 @@ constexpr char16_t kKeptKey[] = u"SOFTWARE\\Zorvane\\Before";
 bool is_there(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 bool is_folder(const fs::path& path) { return fs::is_directory(fs::symlink_status(path)); }
 
-// The folder that this key of the registry names. A build that was only linked into the PC has no
-// installer who would have noted one.
+// The folder that this key of the registry names. Without an entry it is the program folder,
+// because a build that was only linked into the PC had no installer to note one.
 fs::path folder_in(const char16_t* key) {
     const auto noted = read_registry(HKEY_LOCAL_MACHINE, key, u"Path");
     const std::string folder = noted ? find_path(noted->text()) : "";
@@ -32,8 +32,8 @@ fs::path folder_in(const char16_t* key) {
 fs::path kept() { return folder_in(kKeptKey) += ".before"; }
 fs::path unfinished() { return kept() += ".new"; }  // being made, or being removed
 
-// The two files tell of the recorder's last run, which may have been another version's, and crash
-// reports (.log) why a version did not work.
+// What is neither kept nor put back. "running.dat" and "restarted.txt" tell of the recorder's last
+// run, which may have been another version's, and crash reports (.log) why a version did not work.
 bool belongs_to_programs(const fs::path& entry) {
     constexpr const char* kNames[] = {"setup", "Downloaded", "running.dat", "restarted.txt"};
     std::string extension = entry.extension();
@@ -42,7 +42,8 @@ bool belongs_to_programs(const fs::path& entry) {
            extension == ".log";
 }
 
-// Beside it first: whoever looks finds the old file or the new one.
+// Makes the link beside its place first, so that a program always finds the old file or the new
+// one.
 void put_link(const fs::path& from, const fs::path& to) {
     const fs::path beside = fs::path(to) += ".put-back";
     fs::remove(beside);
@@ -53,10 +54,10 @@ void put_link(const fs::path& from, const fs::path& to) {
     }
     if (is_folder(to)) fs::remove_all(to);
     fs::rename(beside, to);
-    fs::remove(beside);  // which stays when both were the same file already
+    fs::remove(beside);  // it stays when both were the same file already
 }
 
-// Makes the second folder like the first.
+// Makes the folder `to` like `from`.
 void link_tree(const fs::path& from, const fs::path& to, bool is_top = true) {
     if (is_there(to) && !is_folder(to)) fs::remove(to);
     fs::create_directory(to);
@@ -90,8 +91,8 @@ bool copy_values(const char16_t* from, const char16_t* to) {
 
 }  // namespace
 
-// One that is there already could not be put back yet: what lies in its place may be half a
-// version.
+// Refuses while a version is kept. It could not be put back yet, and what lies in its place may be
+// half a version.
 bool keep_version() try {
     if (has_kept_version() || !copy_values(kVersionKey, kKeptKey)) return false;
     fs::remove_all(unfinished());

@@ -1,6 +1,6 @@
-// The version that works, kept beside its folder while another one is installed. It stays there
-// until that one has proven itself: an upgrade agent that finds it at its start was killed in
-// between, and puts it back.
+// Keeps the version that works beside its folder while another one is installed, and until that one
+// has proven itself. An upgrade agent that finds a kept version at its start was killed in between,
+// and puts it back.
 //
 // Files are kept by hard links, which take neither time nor room, and links as links. What programs
 // write in the program folder (their settings, lists and packages) is neither kept nor put back.
@@ -13,11 +13,12 @@ constexpr char16_t kVersionKey[] = u"SOFTWARE\\Zorvane";
 constexpr const char16_t* kVersionValues[] = {u"Path", u"Version", u"BuildNumber", u"OEM",
                                               u"Model"};
 
-bool keep_version();  // false when there was no way: nothing is kept
+bool keep_version();  // false when that failed: nothing is kept
 bool has_kept_version();
-// May be repeated after it was interrupted anywhere. False, and nothing changes, when none is kept.
+// False, and nothing changes, when none is kept. After an interruption it can be repeated.
 bool put_version_back();
-// Also for whoever installs or removes a version by hand: the one before must not come back then.
+// To be called also when a version is installed or removed by hand, because the one before must not
+// come back then.
 void forget_kept_version();
 
 }  // namespace platform

@@ -32,14 +32,14 @@ const fs::path& programs() {
     return folder;
 }
 
-// As an installer does it: the old file stays what it was for whoever has it.
+// Replaces a file as an installer does: programs that have the old one open keep it.
 void write(const std::string& name, const std::string& text) {
     fs::create_directories((programs() / name).parent_path());
     std::ofstream(programs() / "new") << text;
     fs::rename(programs() / "new", programs() / name);
 }
 
-// All that lies there, with its text or where it leads.
+// All files of the programs, each with its text or where it leads.
 std::map<std::string, std::string> files() {
     std::map<std::string, std::string> found;
     for (const auto& entry : fs::recursive_directory_iterator(programs())) {

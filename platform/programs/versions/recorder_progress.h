@@ -1,5 +1,5 @@
-// How a recorder that starts gets on, as seen from other programs. Before it records it may have to
-// convert or mend recordings, or to wait for a drive, and that takes what it takes.
+// Tells other programs how a recorder that starts gets on. Before it records it may have to convert
+// or mend recordings, or to wait for a drive, and there is no limit to how long that takes.
 #pragma once
 
 #include <chrono>
@@ -8,11 +8,12 @@
 
 namespace platform {
 
-// A recorder's hidden window, there from its start on. It answers the message with a number that
-// changes as long as it gets on with its store, and with 0 when it is not at it.
+// The class of a recorder's hidden window, which is there from the recorder's start on. It answers
+// kStoreWorkMessage with a number that changes as long as work on its store goes on, and with 0
+// when there is no such work.
 constexpr char16_t kRecorderClass[] = u"znsvr_workspace";
 constexpr char16_t kStoreWorkMessage[] = u"ZN_STORE_WORK_MSG";
-// Answered with 1 while it runs and can record nothing, as on a full disk.
+// Answered with 1 while the recorder runs and can record nothing, as on a full disk.
 constexpr char16_t kStoreTroubleMessage[] = u"ZN_STORE_TROUBLE_MSG";
 
 // The service that starts it with the PC (platform/shell/boot_service.h).
@@ -20,11 +21,12 @@ constexpr char kRecorderService[] = "zorvane";
 
 class RecorderProgress {
  public:
-    // For how long nothing has changed: it has recorded without a break, or has neither begun to
-    // nor got on with its store. Endless for one that starts again and again.
+    // Returns for how long nothing has changed: the recorder has recorded without a break, or has
+    // neither begun to record nor got on with its store. Endless for one that starts again and
+    // again.
     std::chrono::milliseconds Look();
 
-    // As it was then.
+    // As the last Look() found it.
     bool records() const { return recording_ != nullptr; }
     bool is_in_vain() const;
     HWND recording_window() const { return recording_; }

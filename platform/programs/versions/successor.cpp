@@ -22,9 +22,9 @@ namespace {
 
 constexpr char16_t kHold[] = u"ZN programs are held";
 constexpr uint32_t kLongestHold = 10 * 60 * 1000;  // ms
-constexpr uint32_t kMoment = 200;                  // for which programs have it that go on
+constexpr uint32_t kMoment = 200;                  // ms: programs that go on have it so long
 
-// Tells the successor, which keeps the number of its process, that it has waited long enough.
+// Holds the number of the process, which the successor keeps, when it has waited long enough.
 constexpr char kHasWaited[] = "ZORVANE_HAS_WAITED";
 
 std::atomic<bool> planned = false;
@@ -34,14 +34,14 @@ bool take(ObjectHandle mutex, uint32_t milliseconds) {
     return outcome == WaitResult::kSignalled || outcome == WaitResult::kAbandoned;
 }
 
-// Whoever stops the program while it waits means it. Under nohup SIGHUP stays ignored.
+// Lets signals end the program while it waits. Under nohup SIGHUP stays ignored.
 void obey_signals() {
     for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
         if (signal(number, SIG_DFL) == SIG_IGN) signal(number, SIG_IGN);
     }
 }
 
-// Comes back when there is no such file.
+// Returns only when there is no such file.
 void execute_successor(char** arguments) {
     const std::string file = native_path(kProgramFolder) + '/' + program_invocation_short_name;
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
@@ -60,7 +60,7 @@ ProgramHold::~ProgramHold() {
 
 HWND recording_window() { return find_window(kRecordingClass, nullptr); }
 
-// One that was just starting did not hear it: it is asked again.
+// Asks again each second, because a program that was just starting did not hear it.
 bool ProgramHold::StopPrograms(const std::function<bool()>& pause) const {
     constexpr auto kAskAgain = std::chrono::seconds(1);
     std::chrono::steady_clock::time_point asked{};
@@ -86,7 +86,7 @@ void plan_successor() { planned = true; }
 void become_successor(char** arguments) {
     if (!planned) return;
     obey_signals();
-    if (StopSignals::was_caught()) return;  // while it ended
+    if (StopSignals::was_caught()) return;  // a signal came while it ended
     const ObjectHandle mutex = create_mutex(kHold);
     if (take(mutex, kLongestHold)) {
         unlock_mutex(mutex);
@@ -104,9 +104,10 @@ void end_at_once() {
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
-    // An installer may wait until this one is gone. So it is the next run that waits for him.
+    // An installer may be waiting until this program is gone. So it does not wait for the
+    // installer: its successor does.
     if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
-    become_successor(arguments.data());  // its file may just be replaced
+    become_successor(arguments.data());  // comes here when the file is just being replaced
     _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 

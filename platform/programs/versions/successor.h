@@ -1,9 +1,9 @@
 // How the programs of the PC make way for a new version, and come back as that.
 //
-// Whoever installs one has a ProgramHold. Each program that is asked to make way ends in order. At
-// the end of its main it waits until nobody holds it any more, and executes the file with its name
-// in the program folder, with the same arguments. So a service stays the same service, and a
-// console comes back on its own screen. Should the installer die, all come back at once.
+// The installer of a new version has a ProgramHold. Each program that is asked to make way ends in
+// order. At the end of its main it waits until nobody holds it any more, and executes the file with
+// its name in the program folder, with the same arguments. So a service stays the same service, and
+// a console comes back on its own screen. Should the installer die, all come back at once.
 //
 //     const platform::ProgramHold hold;
 //     if (hold.is_mine() && !hold.StopPrograms(pause)) return false;
@@ -17,7 +17,7 @@
 
 namespace platform {
 
-// The broadcast that asks them.
+// The broadcast that asks programs to make way.
 constexpr char16_t kMakeWayMessage[] = u"ZN_UPG_EXIT_DVR_MSG";
 
 // The recorder has a hidden window of this class from the moment when it records until its
@@ -33,22 +33,24 @@ class ProgramHold {
     ProgramHold(const ProgramHold&) = delete;
     ProgramHold& operator=(const ProgramHold&) = delete;
 
-    // False when somebody else holds them already, such as who has started this installer.
+    // False when somebody else holds them already, such as the program that has started this
+    // installer.
     bool is_mine() const { return mine_; }
-    // Asks them to make way, and waits until no recorder records any more. `pause` waits for a
-    // moment and says whether to go on; when it does not, the answer is false.
+    // Asks the programs to make way, and waits until no recorder records any more. `pause` waits
+    // for a moment and says whether to go on; when it does not, the answer is false.
     bool StopPrograms(const std::function<bool()>& pause) const;
 
  private:
     const ObjectHandle mutex_;
     const bool mine_;
 };
-// For a program that starts meanwhile: it plans its successor, and ends.
+// Whether an installer holds the programs. A program that starts then plans its successor, and
+// ends.
 bool are_programs_held();
 
-// This program has been asked, and is about to end.
+// To be called when this program was asked to make way, and is about to end.
 void plan_successor();
-// What every main does last. Comes back when no successor is planned or there is no such file.
+// Every main calls this last. Returns when no successor is planned or there is no such file.
 void become_successor(char** arguments);
 // The same for a program that hangs on its way there: all its threads end where they are.
 [[noreturn]] void end_at_once();

@@ -11,7 +11,7 @@
 namespace platform {
 namespace {
 
-// The name of a part's process.
+// Writes the file that follows a part of this test, whose process is named "exe".
 void write_successor(const std::string& root, const std::string& text) {
     const std::string file = root + "/c/zorvane/exe";
     std::ofstream(file) << text;
