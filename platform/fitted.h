@@ -6,7 +6,7 @@
 namespace platform {
 
 // The largest part in the middle of the view that has the shape of a picture with square pixels.
-// One or two pixels beside it would be a scratch rather than an edge, so the picture gets them.
+// An edge of one or two pixels would look like a scratch, so the picture covers it.
 constexpr RECT fitted(const RECT& view, SIZE picture) {
     if (picture.cx <= 0 || picture.cy <= 0) return view;
     const int64_t width = width_of(view), height = height_of(view);

@@ -57,7 +57,7 @@ constexpr bool UnionRect(RECT* out, const RECT* a, const RECT* b) {
     return !is_empty(*out = around(*a, *b));
 }
 
-// Passes for its own address too, since most operations take a rectangle by pointer.
+// Converts to a pointer to itself, because most operations take a rectangle by pointer.
 struct CRect : RECT {
     constexpr CRect() : RECT{} {}
     constexpr CRect(int l, int t, int r, int b) : RECT{l, t, r, b} {}

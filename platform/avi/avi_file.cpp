@@ -90,7 +90,7 @@ bool Avi::open_encoder(const AviFormat& format) {
     frame_->format = encoder_->pix_fmt =
         codec->id == AV_CODEC_ID_MSVIDEO1 ? AV_PIX_FMT_RGB555 : AV_PIX_FMT_YUV420P;
     encoder_->time_base = kMillisecond;
-    encoder_->gop_size = 600;  // the most that it takes: key frames are asked for by their time
+    encoder_->gop_size = 600;  // the largest allowed: WriteAviFrame() asks for key frames by time
     const int quality = std::clamp(format.quality, 0, 100);
     const int step = kCoarsestStep - (kCoarsestStep - kFinestStep) * quality / 100;
     encoder_->flags |= AV_CODEC_FLAG_QSCALE;
@@ -102,7 +102,7 @@ bool Avi::open_encoder(const AviFormat& format) {
            av_frame_get_buffer(frame_.get(), 0) >= 0;
 }
 
-// Through the suite's own files, which know of limits and of drives that were taken off.
+// Writes through the suite's own files, which respect drive limits and drives that were taken off.
 bool Avi::open_file(const char16_t* path) {
     file_ = File::open(path, kFileCreateAlways | kFileShareRead);
     AVFormatContext* muxer = nullptr;
@@ -160,7 +160,7 @@ bool Avi::fill_frame(const uint8_t* picture) {
                      frame_->linesize) > 0;
 }
 
-// None of the compressors holds a picture back.
+// Each picture gives its packet at once, because none of the compressors holds one back.
 bool Avi::WriteAviFrame(const uint8_t* picture, int64_t position_ms) {
     if (!begun_ || position_ms <= last_position_ || !fill_frame(picture)) return false;
     const bool key = position_ms >= next_key_frame_;

@@ -1,7 +1,7 @@
 // AVI files that any player opens: one stream of compressed pictures and one of plain samples.
 //
-// The picture stream counts milliseconds, so pictures come at any rate; where there is none, the
-// file has an empty frame. Only the index stays in memory.
+// The picture stream has a frame for each millisecond, so pictures may come at any rate: where
+// there is none, the frame is empty. Only the index is kept in memory.
 #pragma once
 
 #include <cstdint>
@@ -9,10 +9,10 @@
 
 namespace platform {
 
-// By the number that jobs and settings keep.
+// Jobs and settings keep the index of a compressor in this table.
 struct AviCompressor {
     const char* code;     // four characters
-    const char* encoder;  // null: there is none, and it is not offered
+    const char* encoder;  // null: we have none, so it is not offered
 };
 constexpr AviCompressor kAviCompressors[] = {
     {"MSVC", "msvideo1"}, {"MP42", "msmpeg4v2"}, {"MP41", nullptr}, {"MP43", "msmpeg4"}};
@@ -24,7 +24,7 @@ struct AviFormat {
     int sample_rate, channels, bits;
 };
 
-// After a failure the file is good for nothing but Finish.
+// After a failure, only Finish() makes sense.
 class AviFile {
  public:
     virtual ~AviFile() = default;
@@ -33,14 +33,14 @@ class AviFile {
     // minute each.
     virtual bool WriteAviFrame(const uint8_t* picture, int64_t position_ms) = 0;
     virtual bool WriteAviAudio(std::span<const uint8_t> samples) = 0;
-    // At most this long when it is finished now.
+    // The most bytes that the file would have if it was finished now.
     virtual int64_t size() const = 0;
     // Writes the index and closes. True when all is in the file.
     virtual bool Finish() = 0;
 };
 
-// Found by name in znavi. The caller's; null without such a compressor, and when the file cannot be
-// made. One that is there is replaced.
+// Programs look it up by name in the library znavi. The caller owns the result, which is null when
+// there is no such compressor or the file cannot be made. An existing file is replaced.
 extern "C" AviFile* CreateAviFile(const char16_t* path, const AviFormat& format);
 
 }  // namespace platform

@@ -149,7 +149,8 @@ bool dial(const DialEntry& entry, const std::u16string& number, const std::u16st
         return false;
     }
     const pid_t pid = start_service("dial", ends[0], line);
-    // Whom to end; the service says nothing before it has its task.
+    // For hang_up(), which expects it in the first line: the service prints nothing before it has
+    // its task.
     if (pid > 0) dprintf(line, "pid %d\n", pid);
     close(line);
     close(ends[0]);
@@ -187,7 +188,7 @@ void hang_up(const std::u16string& name) {
     pid_t pid = 0;
     std::ifstream in(line_file(name));
     std::string text;
-    // Only while the lock is held is the number that of the service.
+    // The number is that of the service only while the service holds the lock.
     if (is_locked(line) && std::getline(in, text) && scan(text.c_str(), "pid %d", &pid) == 1 &&
         pid > 1) {
         kill(pid, SIGTERM);

@@ -26,8 +26,8 @@ IsoDataSource* disc_reader(burn_drive* drive) {
     return reader;
 }
 
-// "report.txt" becomes "report_Sat_Dec_26_14_32_53_2026.txt". What follows a dot in a folder's name
-// may be seconds.
+// "report.txt" becomes "report_Sat_Dec_26_14_32_53_2026.txt". A folder's name has no extension:
+// what follows its dot may be the seconds of a time.
 std::string with_date(const std::string& name, bool folder) {
     constexpr size_t kLongestExtension = 4;
     const size_t dot = folder ? name.npos : name.rfind('.');
@@ -90,7 +90,7 @@ bool DiscImage::import_last_session() {
     if (iso_read_opts_new(&how, 0) < 0) return false;
     iso_read_opts_set_start_block(how, recorder_.last_session());
     IsoDataSource* const reader = disc_reader(recorder_.drive());
-    IsoReadImageFeatures* features = nullptr;  // asked for, as libisofs 1.5.6 crashes otherwise
+    IsoReadImageFeatures* features = nullptr;  // not needed, but libisofs 1.5.6 crashes without it
     const bool read = iso_image_import(image_, reader, how, &features) > 0;
     iso_read_image_features_destroy(features);
     iso_data_source_unref(reader);
@@ -111,7 +111,7 @@ burn_source* DiscImage::open_source(DiscHead& head) {
     IsoWriteOpts* how;
     if (iso_write_opts_new(&how, kWithRockRidge) < 0) return nullptr;
     iso_write_opts_set_iso_level(how, kLargeFiles);
-    iso_write_opts_set_relaxed_vol_atts(how, 1);  // the label as it is written
+    iso_write_opts_set_relaxed_vol_atts(how, 1);  // keeps the label as it is
     iso_write_opts_set_joliet(how, 1);
     iso_write_opts_set_joliet_long_names(how, 1);
     iso_write_opts_set_joliet_longer_paths(how, 1);

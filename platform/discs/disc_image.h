@@ -1,4 +1,4 @@
-// For this folder alone: the file system of a new session, with the files of the sessions before.
+// Only for this folder: the file system of a new session, with the files of the sessions before.
 // ISO 9660 with long names for this system and for others, readable by everybody.
 #pragma once
 
@@ -13,9 +13,10 @@ class DiscImage {
     DiscImage(const DiscImage&) = delete;
     DiscImage& operator=(const DiscImage&) = delete;
 
-    // Folders are merged with those on the disc, but for one that has folders itself: of two
-    // databases in one folder only the first is found. That one, and a file whose name is taken,
-    // get date and time added to their names. False when anything is left out.
+    // Adds what `folder` holds. A folder that the disc has already is merged with it, unless it
+    // contains folders: of two databases in one folder, only the first would be found. Such a
+    // folder, and a file whose name is taken, get date and time added to their names. False when
+    // anything is left out.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

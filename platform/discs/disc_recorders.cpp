@@ -22,12 +22,12 @@ std::unique_ptr<T, void (*)(T*)> owned(T* object, void (*free)(T*)) {
 }
 
 void set_speed(const HeldRecorder& recorder) {
-    constexpr int kFastest = 0, kEightTimesCd = 1400;  // kB/s: fast CDs do not last
+    constexpr int kFastest = 0, kEightTimesCd = 1400;  // kB/s: CDs burnt faster do not last
     burn_drive_set_speed(recorder.drive(), kFastest, recorder.is_cd() ? kEightTimesCd : kFastest);
 }
 
 void follow_writing(burn_drive* drive, int64_t blocks, const BurnJob& job) {
-    constexpr int kLookEveryUs = 20'000;  // the library tells nothing by itself
+    constexpr int kLookEveryUs = 20'000;  // we must ask: the library doesn't report progress
     int percent = 0;
     burn_progress progress;
     for (burn_drive_status status;
@@ -72,13 +72,14 @@ bool write_session(const HeldRecorder& recorder, burn_source* source, const Burn
     burn_disc_write(how.get(), disc.get());
     follow_writing(recorder.drive(), size / kDiscBlock, job);
 
-    // When a file cannot be read to its end the source stops, and the recorder pads with zeros.
+    // When a file cannot be read to its end, the source stops and the recorder pads with zeros,
+    // which the library takes for success.
     off_t read = 0, written = 0;
     burn_track_get_counters(track.get(), &read, &written);
     return burn_drive_wrote_well(recorder.drive()) && read >= size;
 }
 
-// The system also knows it of a recorder that is busy, or whose disc is mounted.
+// Asks the system, which also answers for a recorder that is busy, or whose disc is mounted.
 std::optional<RecorderFacts> facts_of(const std::string& device) {
     const int recorder = open(device.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     const int abilities = ioctl(recorder, CDROM_GET_CAPABILITY, 0);
@@ -143,7 +144,7 @@ bool start_libraries() {
     char prefix[] = "disc: ";
     burn_msgs_set_severities(never, sorry, prefix);
     iso_set_msgs_severities(never, sorry, prefix);
-    iso_set_abort_severity(mishap);  // else a file that cannot be read would be burnt as zeros
+    iso_set_abort_severity(mishap);  // otherwise a file that cannot be read would be burnt as zeros
     iso_set_local_charset(utf8, 0);
     return true;
 }

@@ -3,8 +3,8 @@
 //     E: disc /dev/sr0            a real recorder
 //     F: disc discs limit=700M    one that burns into the file "disc.iso" in that folder
 //
-// The file is a rewritable disc of the limit's size, a DVD without one; while there is no file, the
-// disc is blank.
+// The file stands for a rewritable disc with the size of the limit, or of a DVD when there is no
+// limit. While there is no file, the disc is blank.
 #pragma once
 
 #include <atomic>
@@ -38,8 +38,9 @@ struct BurnJob {
     const std::atomic<bool>* cancelled;
 };
 
-// All calls wait for their end. None and false also while somebody else works with the recorder,
-// but for what it can do. A disc that the desktop has mounted is unmounted, if it lies idle.
+// Each call returns when its work is done. While another program uses the recorder, all but
+// recorder() fail. A disc that the desktop has mounted is unmounted first, unless a program uses
+// it.
 class DiscRecorders {
  public:
     virtual std::optional<RecorderFacts> recorder(const Drive& drive) = 0;
@@ -53,8 +54,8 @@ class DiscRecorders {
     ~DiscRecorders() = default;
 };
 
-// Found by name in zndiscs, so that only programs on a PC with a recorder load it. Null when it
-// cannot start.
+// Programs look it up by name in the library zndiscs, so that only those on a PC with a recorder
+// load that. Null when the library cannot start.
 extern "C" DiscRecorders* zn_disc_recorders();
 
 }  // namespace platform

@@ -21,7 +21,7 @@ constexpr int kProfileCdR = 0x09, kProfileCdRw = 0x0A;
 // DVD-RAM, formatted DVD-RW, DVD+RW, BD-RE, a file.
 constexpr int kOverwritableProfiles[] = {0x12, 0x13, 0x1A, 0x43, 0xFFFF};
 
-// The library's list of drives bears one thread at a time.
+// Guards the library's list of drives, which only one thread at a time may use.
 std::mutex list_mutex;
 
 // The blocks of the file system that a disc's head describes; 0 for none.
@@ -54,8 +54,8 @@ HeldRecorder::HeldRecorder(const Drive& drive)
         if (image_.empty() && burn_drive_convert_fs_adr(address.data(), device) > 0)
             address = device;
         const auto grab = [&] { return burn_drive_scan_and_grab(&info_, address.data(), 0) > 0; };
-        // Desktops mount a disc that holds something, and nobody burns to one that is mounted. It
-        // stays so while a program has a file open there.
+        // Desktops mount a disc that holds something, and a mounted disc cannot be burnt. So it is
+        // unmounted, which fails while a program has a file open there.
         if (!grab() && !(image_.empty() && run_tool({"umount", address}, false) && grab())) {
             info_ = nullptr;
             return;
@@ -91,7 +91,8 @@ void HeldRecorder::look_at_sequential_disc() {
     if (disc_.writable) disc_.free_bytes = burn_disc_available_space(drive(), nullptr);
 }
 
-// One that holds anything but an ISO file system must be erased first: it may be somebody's data.
+// A disc that holds anything but an ISO file system must be erased first, because it may be
+// somebody's data.
 void HeldRecorder::look_at_overwritable_disc() {
     DiscHead head = {};
     off_t read = 0;
@@ -131,7 +132,7 @@ bool HeldRecorder::erase() {
         DiscHead zeros = {};
         return write_head(zeros);
     }
-    // A DVD that was erased the quick way takes no further session after its first.
+    // Only a CD is erased the quick way: a DVD would then take no further session after its first.
     burn_disc_erase(drive(), is_cd());
     while (burn_drive_get_status(drive(), nullptr) != BURN_DRIVE_IDLE) usleep(100'000);
     return burn_drive_wrote_well(drive());

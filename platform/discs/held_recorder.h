@@ -1,4 +1,4 @@
-// For this folder alone: a recorder that nobody else uses meanwhile, and the disc in it.
+// Only for this folder: a recorder that nobody else can use while the object lives, and its disc.
 //
 // A disc is either sequential (CD-R, CD-RW, DVD-R): the recorder knows its sessions, and each new
 // one lists the files of those before. Or it can be overwritten anywhere (DVD+RW, a file): then it
@@ -10,7 +10,7 @@
 #pragma once
 
 #include <stdint.h>
-// The next two take the fixed-width types for granted.
+// The next two headers take the fixed-width types for granted.
 #include <libburn/libburn.h>
 #include <libisofs/libisofs.h>
 
@@ -28,7 +28,7 @@ constexpr int kHeadBlocks = 32;
 using DiscHead = std::array<char, kHeadBlocks * kDiscBlock>;
 
 bool is_image_recorder(const Drive& drive);
-// That of a recorder that burns into a file.
+// The size of the disc, for a recorder that burns into a file.
 int64_t image_capacity(const Drive& drive);
 
 class HeldRecorder {
@@ -38,14 +38,14 @@ class HeldRecorder {
     HeldRecorder(const HeldRecorder&) = delete;
     HeldRecorder& operator=(const HeldRecorder&) = delete;
 
-    // All else is only for one that is held.
+    // Whether we hold the recorder. If not, nothing else may be called.
     explicit operator bool() const { return info_ != nullptr; }
 
     burn_drive* drive() const { return info_->drive; }
     const DiscFacts& disc() const { return disc_; }
     bool is_cd() const;
     bool is_overwritable() const { return overwritable_; }
-    int last_session() const { return last_session_; }  // first blocks
+    int last_session() const { return last_session_; }  // its first block
     int next_session() const { return next_session_; }
 
     bool write_head(DiscHead& head);

@@ -35,7 +35,7 @@ struct RegistryValue {
 // Keys are named like "SOFTWARE\Zorvane". A value without a name is the key's own.
 bool has_registry_key(HKEY root, std::u16string_view key);
 bool make_registry_key(HKEY root, std::u16string_view key);
-// With its values. False when there are keys below it, and when it is not there.
+// Removes the key and its values. False when there are keys below it, and when it does not exist.
 bool remove_registry_key(HKEY root, std::u16string_view key);
 
 // The names of the keys below a key, in upper case and in order.
