@@ -100,7 +100,8 @@ SerialPort::OpenResult SerialPort::open(int number) {
     return attach();
 }
 
-// Under the lock. Two readers of one port would each get some of its bytes.
+// Called under the lock. Refuses a device that another program has, because two readers would each
+// get only some of its bytes.
 SerialPort::OpenResult SerialPort::attach() {
     const std::vector<NamedPort> ports = serial_ports();
     const auto port = std::ranges::find(ports, number_, &NamedPort::number);
@@ -158,7 +159,7 @@ bool SerialPort::configure(const SerialSettings& settings) {
 
 int SerialPort::read(std::span<uint8_t> buffer, int timeout_ms) {
     if (buffer.empty()) return 0;
-    bool has_changed = watch_ < 0;  // "ports", perhaps, while nobody watched it
+    bool has_changed = watch_ < 0;  // "ports" may have, while nobody watched it
     if (has_changed) watch_ = watch_root();
     const Deadline deadline(timeout_ms);
     do {
@@ -197,7 +198,8 @@ int SerialPort::write(std::span<const uint8_t> bytes, int timeout_ms) {
         if (size > 0) {
             written += size;
         } else if (is_gone(size)) {
-            // It may have been plugged in again long ago, with nobody there to notice.
+            // The device may have been pulled out and plugged in again unnoticed, so it is opened
+            // anew, once.
             lose(open);
             open.reset();
             if (written == 0 && std::exchange(first_device, false)) open = device();

@@ -1,8 +1,8 @@
 // A serial port: raw bytes, no handshake, and no call that cannot be ended.
 //
-// One thread may read while another writes; any thread may interrupt them. A device that is pulled
-// out, or was not to be had, is looked for by the reads and writes that follow, and set up as
-// before when it is there. So is another one that the port's line in "ports" names by then.
+// One thread may read while another writes; any thread may interrupt them. When the device is
+// pulled out, or cannot be opened, later reads and writes look for it and set it up as before. They
+// also change to another device when the port's line in "ports" names one.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +38,7 @@ class SerialPort {
     SerialPort(const SerialPort&) = delete;
     SerialPort& operator=(const SerialPort&) = delete;
 
-    // Closes what was open, and takes an interruption back.
+    // Closes what was open, and ends an interruption.
     OpenResult open(int number);
     void close();  // interrupts, too
     bool is_plugged() const;
@@ -55,7 +55,8 @@ class SerialPort {
     int write(std::span<const uint8_t> bytes, int timeout_ms);
     void purge();  // drops what was not read or not sent yet
 
-    // Reads and writes, those that wait and all later ones, answer kInterrupted.
+    // Reads and writes, those that wait and all later ones, answer kInterrupted until the next
+    // open().
     void interrupt();
 
  private:

@@ -32,8 +32,9 @@ int seconds_of(const std::string& text, int otherwise) {
     return sign * (part[0] * 3600 + part[1] * 60 + part[2]);
 }
 
-// The record knows no hours outside the day. The end of a day is its last millisecond; for others
-// ("2:00 on the day after the fourth Thursday") it gets the date on which this year's change falls.
+// Rules may name hours outside the day, which SYSTEMTIME cannot. The end of a day becomes its last
+// millisecond. For others ("2:00 on the day after the fourth Thursday") the date becomes the one on
+// which this year's change falls.
 SYSTEMTIME transition_date(int month, int week, int day_of_week, int seconds) {
     const auto date = [&](int hour, int minute, int second, int ms) {
         return SYSTEMTIME{0,
@@ -123,7 +124,8 @@ std::optional<TIME_ZONE_INFORMATION> read_rule(const std::string& text) {
     Season standard = rule.standard();
     if (rule.has_daylight()) {
         Season daylight = rule.daylight();
-        // Ireland names its winter time as the exception; the record wants summer to be it.
+        // Ireland's rule makes winter time the exception, and our record needs summer time as the
+        // exception.
         if (daylight.minutes > standard.minutes) std::swap(standard, daylight);
         set_name(zone.DaylightName, daylight.name);
         zone.DaylightBias = daylight.minutes - standard.minutes;
@@ -151,7 +153,8 @@ class ZoneFile {
         const size_t line = data_.rfind('\n', data_.size() - 2) + 1;
         std::optional<TIME_ZONE_INFORMATION> zone =
             read_rule(data_.substr(line, data_.size() - 1 - line));
-        // Where summer time follows the moon there is no rule, but the table is made ahead.
+        // Zones whose summer time follows the moon have no rule, but their table reaches years
+        // ahead.
         if (zone && !zone->DaylightBias) zone->Bias = bias_now().value_or(zone->Bias);
         return zone;
     }
@@ -206,7 +209,8 @@ std::string file_of(const std::string& name) {
     return name.starts_with('/') ? name : kZoneFolder + name;
 }
 
-// What the zone was read from. The hour belongs to it because some zones change without a rule.
+// What the zone was read from. The hour is part of it because a zone without a rule may change at
+// any hour.
 struct Source {
     std::string name;
     dev_t device = 0;

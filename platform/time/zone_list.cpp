@@ -48,7 +48,8 @@ std::vector<ListedZone> read_zones() {
     return list;
 }
 
-// Follows links one by one: an old name leads to a listed one, and a listed one may lead further.
+// Follows the links of the zone's file one by one, up to the first name that is in the list: an old
+// name leads to a listed one, which may itself be a link.
 const ListedZone* current_zone() {
     constexpr std::string_view kFolder = "zoneinfo/";
     const char* const chosen = getenv("TZ");

@@ -11,7 +11,7 @@ namespace {
 
 constexpr long kSilence = 30;  // seconds
 
-// Removed again unless it is kept.
+// The file that is written. It is deleted again unless keep() was called.
 class Target {
  public:
     Target(const std::string& path, int64_t room)

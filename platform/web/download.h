@@ -1,4 +1,4 @@
-// What lies at a web address becomes a file.
+// Downloads a file from a web server.
 #pragma once
 
 #include <cstdint>
@@ -7,10 +7,11 @@
 
 namespace platform {
 
-// Writes it to a native path. `address` begins with http://, and a server that sends elsewhere is
-// followed by that protocol only. A slow line gets its time, a silent one half a minute. False
-// leaves no file: for any answer but a good one, for more than `most` bytes, on a full drive, and
-// as soon as `is_stopped` says so, which is asked every second at least.
+// Downloads `address` to the native path `file`. The address begins with http://, and a redirection
+// may lead only to another such address. A slow server gets all the time it needs, a silent one
+// half a minute. Returns false, and leaves no file, when the answer is not a good one or has more
+// than `most` bytes, when the drive is full, and when `is_stopped`, which is asked every second at
+// least, returns true.
 bool download(const std::string& address, const std::string& file, int64_t most,
               const std::function<bool()>& is_stopped);
 

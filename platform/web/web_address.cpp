@@ -25,7 +25,8 @@ WebAnswer ask_web_address(const std::string& address, const std::string& user,
     if (!owned) return answer.failure = "out of memory", answer;
     CURL* const request = owned.get();
     curl_easy_setopt(request, CURLOPT_TIMEOUT, kSeconds);
-    // A service for names notes the address that asks it, and recorders are reached by IPv4.
+    // A dynamic DNS service notes the address that asks it, and this must be an IPv4 address, since
+    // that is how recorders are reached.
     curl_easy_setopt(request, CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
     if (!user.empty() || !password.empty()) {
         curl_easy_setopt(request, CURLOPT_HTTPAUTH, CURLAUTH_BASIC);
