@@ -9,14 +9,15 @@
 
 namespace zn {
 
-// What a backup may take of the folder's own disk, which may be another one than that of its
-// drive's root. Recordings there keep the room that they need. None when the folder is gone.
+// The bytes that a backup may write to the folder, whose disk may be another one than that of its
+// drive's root. Recordings on that disk keep the room that they need. Nothing when the folder is
+// gone.
 std::optional<uint64_t> free_space(const std::u16string& folder);
 
-// Of all files in it and below.
+// The bytes of all files in the folder and below it.
 uint64_t size_of_folder(const std::u16string& folder);
 
-// What recordings of that size take as this kind of backup, with all that goes along.
+// The bytes that recordings of that size take as this kind of backup, with all that goes along.
 uint64_t size_of_copy(const BakKind& kind, uint64_t recordings);
 
 // Forces a closed file to the drive: a stick is pulled as soon as the backup says that it is done.

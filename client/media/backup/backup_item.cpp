@@ -3,7 +3,7 @@
 namespace zn {
 namespace {
 
-// By BakMedium.
+// The kind of target for each BakMedium.
 constexpr BakTargetKind kTargets[] = {kNoTarget,   kUsbTarget,  kFolderTarget, kFolderTarget,
                                       kDiscTarget, kDiscTarget, kNoTarget,     kTapeTarget};
 

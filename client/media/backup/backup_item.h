@@ -29,9 +29,9 @@ struct tagBakZnbParam {
 };
 
 struct tagBakAviParam {
-    int32_t compressor = 0;  // in platform::kAviCompressors; a negative one is the first
+    int32_t compressor = 0;  // an index in platform::kAviCompressors; 0 for a negative one
     int32_t quality = 0;     // 0 to 100
-    int32_t audio = 0;       // for the console: all sound that comes is written
+    int32_t audio = 0;       // only for the console: all sound that comes is written
 };
 
 struct tagBakSfxParam {
@@ -42,7 +42,7 @@ struct tagBakSfxParam {
 
 struct tagBakImgParam {
     int32_t kind = 0;             // kBakBmp or kBakJpeg
-    int32_t stamp_watermark = 0;  // the word; the mark itself is always there
+    int32_t stamp_watermark = 0;  // writes the word; the mark itself is always there
     int32_t stamp_time = 0;       // and the camera
 };
 

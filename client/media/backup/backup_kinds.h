@@ -1,5 +1,5 @@
-// The kinds of backups, and what there is to know of each. Whoever has to treat one in a way of its
-// own asks the table, from the dialog that offers it to the process that copies.
+// The kinds of backups, and what there is to know of each. All code that treats them differently
+// asks this table, from the dialog that offers them to the process that copies.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// As it stands in packets and in "baklist.xml".
+// Packets and "baklist.xml" hold these numbers.
 enum BakType : uint32_t { kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg, kBakTypes };
 
 enum BakWriterKind : uint32_t {
@@ -70,7 +70,7 @@ inline constexpr BakKind kBakKinds[] = {
 };
 static_assert(std::size(kBakKinds) == kBakTypes, "each kind of backup has its row");
 
-// For a number from outside that is none of them: a kind without a writer.
+// The row of a kind. An unknown number, which may come from outside, gives a kind without a writer.
 inline const BakKind& bak_kind(uint32_t type) {
     static constexpr BakKind kNone;
     return type < kBakTypes ? kBakKinds[type] : kNone;

@@ -56,8 +56,7 @@ bool MdBakMgr::disc_takes_job() {
     return !no_disc_ && std::cmp_less_equal(job_->size, GetFreeLBs(job_->device));
 }
 
-// Asked for each block, whatever its writer does: recording and other programs fill the disk as
-// well.
+// Checked for each block, because recording and other programs fill the disk, too.
 bool MdBakMgr::has_room() const { return free_space(job_->path.str()).value_or(0) > 0; }
 
 int MdBakMgr::InsertBakup(int32_t camera, const STREAMHDR& block) {

@@ -20,9 +20,9 @@ class MdBakMgr {
     // Replaces the job before, also when it fails. `viewer_choice` picks the viewer of a package;
     // `stand_alone` is 1 for the recordings of a stand-alone recorder.
     int SetBackupItem(const BakupItem* item, int viewer_choice, int stand_alone);
-    int IsEmptyDisc() const { return no_disc_; }  // that was why it failed: none that is writable
+    int IsEmptyDisc() const { return no_disc_; }  // SetBackupItem has failed: no disc is writable
     int IsMQType() const { return stand_alone_; }
-    // Before SetBackupItem: pictures of half the height get their rows doubled.
+    // To be called before SetBackupItem: pictures of half the height get their rows doubled.
     void SeResConversion(int on) { conversion_ = on; }
 
     // Null before there is a job.
@@ -34,10 +34,11 @@ class MdBakMgr {
     int InsertBakup(int32_t camera, const STREAMHDR& block);
     int InsertDecoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
     int StopBakup();
-    // How long the block that is being inserted has been; 0 between two. By any thread. The drive
-    // holds it up: closing the files may last longer, when a slow stick gets what memory still has.
+    // For how long the current block is being inserted; 0 between two blocks. Any thread may ask. A
+    // long time means that the drive holds it up. Closing the files does not count: that may last
+    // long, when a slow stick gets what memory still has.
     int64_t InsertingForMs() const;
-    // The copy has outgrown its format: that was why it is not whole.
+    // Whether the copy is not whole because it has outgrown its format.
     int IsTooLarge() const { return writer_ && writer_->IsTooLarge(); }
 
     // --- Discs; 0, and nothing happens, with other targets

@@ -15,11 +15,12 @@
 namespace zn {
 namespace {
 
-// A recorder that hangs, or whose cable is cut, says nothing of it.
+// After such a silence the job has failed: a recorder that hangs, or whose cable is cut, says
+// nothing.
 constexpr int64_t kLongestSilenceMs = 2 * kMinute;
 constexpr int64_t kBetweenLooksMs = 50;
 
-// Posted: the console's thread may be waiting for the one that tells.
+// The message is posted, not sent, because the console's thread may be waiting for this one.
 void tell_windows(BakResult result) {
     const bool by_user = result == kBakCancelled;
     platform::post_message(platform::HWND_BROADCAST,
@@ -29,7 +30,7 @@ void tell_windows(BakResult result) {
 
 }  // namespace
 
-// The way of the blocks to the manager: as they are, or decoded.
+// Hands the recorder's blocks to the manager, as they are or decoded.
 class MdProcBak::Job {
  public:
     explicit Job(MdBakMgr& own) : manager(own), item_(*own.GetBakupParam()) {
@@ -37,10 +38,11 @@ class MdProcBak::Job {
     }
 
     bool InsertBakup(const BorrowedBlock& block);
-    // Of the frames that were inserted. Their blocks are given back first: a recorder on this PC
-    // fetches the next one meanwhile.
+    // Writes the pictures of the inserted frames. The frames' blocks are given back before, so that
+    // a recorder on this PC fetches the next ones meanwhile.
     bool write_pictures();
-    // What cannot be decoded is passed over, as in playback: the rest is still worth having.
+    // Whether all of the range was copied. What cannot be decoded is passed over, as in playback,
+    // because the rest is still worth having.
     bool is_whole() const { return has_pictures_ && undecoded_ <= 0; }
     bool has_pictures() const { return has_pictures_; }
 
@@ -52,7 +54,7 @@ class MdProcBak::Job {
     MdBakMgr& manager;
     bool has_begun = false;       // the source has taken the start
     int64_t silent_since_ms = 0;  // 0 while blocks come
-    int64_t last_look_ms = 0;     // at whether the recorder is still there
+    int64_t last_look_ms = 0;     // when we last checked whether the recorder is there
 
  private:
     bool insert_sound(const BorrowedBlock& block);
@@ -60,9 +62,9 @@ class MdProcBak::Job {
     const BakupItem& item_;
     FrameBuf frames_;
     std::map<int32_t, AudDecoder> sound_decoders_;  // a decoder remembers the block before
-    bool has_pictures_ = false;                     // of the range
+    bool has_pictures_ = false;                     // that lie in the range
     uint64_t decodable_ = 0;                        // the cameras of which a key frame has come
-    int64_t undecoded_ = 0;                         // blocks that have given nothing, or not yet
+    int64_t undecoded_ = 0;                         // blocks without a picture or sound so far
 };
 
 bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
@@ -164,7 +166,7 @@ int MdProcBak::onSrcChanged(int count) {
         written = written && job_->write_pictures();
         if (written && !last) continue;
         end_job(lock, camera, written, unread);
-        // What is left of these blocks is no part of a job that the callback has begun.
+        // The callback may have begun a new job, to which the rest of these blocks does not belong.
         while (++i < count) BorrowedBlock(*GetSrc(), i);
     }
     return 1;
@@ -174,7 +176,8 @@ void MdProcBak::onSrcIdle() {
     std::unique_lock lock(mutex_);
     const int64_t now = hqtime_now_ms();
     if (!job_ || IsState(kProcStopped, 0)) return;
-    // A start that the source has refused was told to the console, which has given the job up.
+    // A job begins when the source takes its start. When the source has refused that, the console
+    // was told, and has given the job up.
     job_->has_begun |= GetSrc()->GetStartCbit() != 0;
     if (!job_->silent_since_ms) job_->silent_since_ms = job_->last_look_ms = now;
     if (now - job_->last_look_ms < kBetweenLooksMs) return;
@@ -188,7 +191,7 @@ void MdProcBak::onSrcIdle() {
 // Stopped from outside, a job still gets its files closed and its end told.
 int MdProcBak::onStop() {
     std::unique_lock lock(mutex_);
-    if (!IsState(kProcStopped, 0)) return 1;  // what the source holds is the next job's
+    if (!IsState(kProcStopped, 0)) return 1;  // the next job needs what the source holds
     MdProc::onStop();
     if (job_ && job_->has_begun) end_job(lock, 0, false);
     return 1;
@@ -230,7 +233,7 @@ void MdProcBak::end_job(std::unique_lock<std::mutex>& lock, int32_t camera, bool
     backup_state_ = kProcStopped;
     lock.unlock();
 
-    // Without its recorder it waits, and is begun anew.
+    // A job whose recorder has gone waits for it, and is begun anew.
     const bool is_tried_again = result == kBakFailed && GetSrc()->IsCutOff();
     notify(*this, kMdEnded, MdEnd{GetProcId(), camera, 0}, kMdEndStopped);
     if (result != kBakUnfinished) tell_windows(is_tried_again ? kBakUnfinished : result);

@@ -6,10 +6,11 @@
 //     StartMedia(&process, cameras, start, end, 1);
 //
 // At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
-// after which the manager is not used any more. All top-level windows are posted
-// g_uForceClosedBackup if the user has stopped it, else g_uStoppedBackup with a BakResult: for a
-// disc when the burn is over, which deleting the manager cuts short, and kBakUnfinished when the
-// recorder has gone, because it is tried again, or has nothing, which is told otherwise.
+// after which the manager is not used any more. Then all top-level windows are posted a message:
+// g_uForceClosedBackup if the user has stopped the job, otherwise g_uStoppedBackup with a
+// BakResult. That is kBakUnfinished when the recorder has gone, because the job is then tried
+// again. For a disc, the message comes when the burn is over; deleting the manager cuts the burn
+// short.
 #pragma once
 
 #include <memory>

@@ -13,7 +13,7 @@
 namespace zn {
 namespace {
 
-// Some file systems keep no rights: there everybody may read anyway.
+// Failures are ignored: where a file system keeps no rights, everybody may read anyway.
 void let_everybody_read(const std::string& path) {
     struct stat info;
     if (lstat(path.c_str(), &info) != 0 || S_ISLNK(info.st_mode)) return;
@@ -49,7 +49,8 @@ int MdStgCdDvd::InitStg(const BakupItem& job) {
     const std::u16string staging = platform::folder_above(below);
     burner_.SetBurningDirectory(platform::to_utf8(path).c_str());
     burner_.SetRootPath(platform::to_utf8(staging).c_str());
-    // What stayed there would be burnt too, and given to somebody whom it does not concern.
+    // Files that an earlier job has left there would be burnt, too, and given to somebody whom they
+    // do not concern.
     StarBurnHandler::RemoveDir(platform::to_utf8(staging).c_str());
     return !fs_is_exist(staging.c_str());
 }

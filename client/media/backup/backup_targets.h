@@ -7,7 +7,7 @@
 namespace zn {
 namespace backup {
 
-// The media library has a class of this name too.
+// In a namespace of its own, because the media library has a class of this name, too.
 class MdStg {
  public:
     virtual ~MdStg() = default;
@@ -41,8 +41,8 @@ struct MdStgTape final : backup::MdStg {
     MdStgTape() : MdStg(kTapeTarget) {}
 };
 
-// The suite's files are their owner's alone. On the next PC he has another number, so on a drive
-// that is carried away the backup is made readable for everybody.
+// Only their owner can read the suite's files, and on the next PC he has another number. So on a
+// drive that is carried away the backup is made readable for everybody.
 class MdStgUsb final : public backup::MdStg {
  public:
     MdStgUsb() : MdStg(kUsbTarget) {}
@@ -50,7 +50,7 @@ class MdStgUsb final : public backup::MdStg {
     void StgClose() override;
 
  private:
-    std::u16string first_new_folder_;  // the job's, or the highest that is made for it
+    std::u16string first_new_folder_;  // the highest that is made for the job
 };
 
 // The job is written below the staging root, and burnt from there.

@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// Goes with a decoded picture, whose pixels are square, or sound block.
+// Describes a decoded picture, whose pixels are square, or a decoded sound block.
 struct tagStrmFmt {
     bool is_audio = false;
     utime time = 0;
@@ -25,17 +25,18 @@ class MdBak {
 
     // The job has cameras and a full path, and outlives the writer.
     virtual int InitBackup(const BakupItem& job, int viewer_choice) = 0;
-    // A writer takes one of the two: blocks as they were recorded, with their data behind the
-    // header, or what they decode to.
+    // A writer has one of these two functions. It takes blocks as they were recorded, with their
+    // data behind the header, or what they decode to.
     virtual int InsertBakup(int32_t /*camera*/, const STREAMHDR&) { return 0; }
     virtual int InsertDecoded(int32_t /*camera*/, std::span<const uint8_t>, const tagStrmFmt&) {
         return 0;
     }
     // Closes the files, so that what they hold can be opened. 1 when it is on the drive.
     virtual int StopBackup() = 0;
-    // Of which it has written pictures that lie in the range. Formats with one camera don't count.
+    // The cameras of which it has written pictures that lie in the range. Formats with one camera
+    // don't count them.
     uint64_t copied_cameras() const { return copied_cameras_; }
-    // Whether that is why it has refused a block.
+    // Whether it has refused a block because the copy would get too large.
     virtual bool IsTooLarge() const { return false; }
     // Whether pictures of half the height get their rows doubled.
     virtual void SetConversion(int) {}

@@ -13,8 +13,8 @@
 namespace zn {
 namespace {
 
-// Backwards, every walk begins at the key frame again. Keeping its last pictures saves most walks,
-// and this many of each camera still fit any PC's memory.
+// Backwards, frames are decoded from their key frame on, again and again. Keeping the last pictures
+// of each such walk saves most walks, and this many of each camera still fit any PC's memory.
 constexpr ptrdiff_t kPicturesOfAWalk = 15;
 
 }  // namespace
@@ -42,7 +42,8 @@ bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
 }
 
 void CamDecoder::drop_frames() {
-    // That one gives each picture a frame late, and would begin with one of the place before.
+    // The decoder of stand-alone recorders gives each picture a frame late, and would begin with
+    // one of the place before.
     if (decoder_ && decoder_->GetTypeId() == kStandAloneFormat) decoder_.reset();
     frames_.clear();
     wanted_from_ = 0;
@@ -91,7 +92,7 @@ std::vector<BufFrame> CamDecoder::decode_backward(std::optional<utime> limit) {
     return pictures;
 }
 
-// Fresh memory costs more than the copy into it, so buffers that everybody has let go are used
+// Fresh memory costs more than the copy into it, so buffers that nobody holds any more are used
 // again.
 std::shared_ptr<std::vector<uint8_t>> CamDecoder::free_buffer() {
     for (auto& buffer : buffers_) {

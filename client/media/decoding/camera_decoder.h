@@ -22,11 +22,12 @@ class CamDecoder {
     }
     int count() const { return static_cast<int>(frames_.size()); }
 
-    // Forwards, the next picture is to be the newest up to the limit: drops the frames that this
-    // one does not need. Its time; 0 when there is none.
+    // Forwards, makes the newest picture up to the limit the next one, and drops the frames that it
+    // does not need. Returns its time; 0 when there is none.
     utime skip_to(utime limit);
 
-    // The pictures of the frames that have left the queue; without data where decoding has failed.
+    // Decodes frames, which leave the queue, and returns their pictures; without data where
+    // decoding has failed.
     std::vector<BufFrame> decode_forward(utime position, std::optional<utime> limit);
     std::vector<BufFrame> decode_backward(std::optional<utime> limit);
 

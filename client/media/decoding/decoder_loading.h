@@ -7,7 +7,8 @@
 
 namespace zn {
 
-// Keeps the decoder if it is of that codec, else replaces it. False, and none, when none is found.
+// Keeps the decoder if it is of that codec, and replaces it if not. False, and no decoder, when
+// none is found.
 bool ensure_decoder(std::unique_ptr<Decoder>& decoder, const ZNGUID& codec);
 
 }  // namespace zn

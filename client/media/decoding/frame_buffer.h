@@ -1,5 +1,5 @@
-// Between a source and whoever wants its pictures: keeps each camera's coded frames, decodes them
-// when asked, and queues the pictures in the order in which they are due.
+// Stands between a source and those who want its pictures: keeps each camera's coded frames,
+// decodes them when asked, and queues the pictures in the order in which they are due.
 //
 // Decoding begins at a key frame. Forwards, frames before the position are decoded but give no
 // picture. Backwards, frames come newest first, and wait until their key frame is there.

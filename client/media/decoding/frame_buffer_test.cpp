@@ -33,7 +33,7 @@ class FrameBufTest : public testing::Test {
         return true;
     }
 
-    // As camera@time.
+    // All pictures that are ready, as camera@time.
     std::string pictures() {
         std::string all;
         while (const auto* entry = frames_.Front()) {
@@ -63,7 +63,7 @@ TEST_F(FrameBufTest, ForwardsItBeginsAtAKeyFrameAndShowsFromThePositionOn) {
     EXPECT_FALSE(add(1, 50, false));
 }
 
-TEST_F(FrameBufTest, WhoIsLateDecodesFromTheLastKeyFrameAndGetsOnePictureOfEachCamera) {
+TEST_F(FrameBufTest, SkipToKeepsOnePictureOfEachCameraAndTheFramesThatItNeeds) {
     for (int time = 10; time < 40; ++time) add(0, time, time % 10 == 0);
     add(1, 12, true), add(1, 13, false), add(2, 38, true);
     frames_.SkipTo(36);

@@ -5,8 +5,8 @@
 // its sub-page which run of them; a position is a place on the screen. Operations without a page
 // mean the current one. Results are 1 and 0, and -1 where a page or position is not found.
 //
-// All is for the console's thread, but for the section on pictures. Events are sent with no lock
-// held, so their handlers may use the display.
+// Only the console's thread uses it, except for the section on pictures. Events are sent with no
+// lock held, so their handlers may use the display.
 #pragma once
 
 #include "client/media/decoding/shared_bytes.h"
@@ -77,7 +77,7 @@ class MdDisp {
     struct AssignInfo {
         int32_t page = -1;
         UCAMID camera{};
-        int32_t position = -1;  // counts when there is no index
+        int32_t position = -1;  // used when there is no index
         int32_t index = -1;
         int32_t live = 1;  // 0 for recorded pictures
         const char16_t* caption = nullptr;
@@ -241,7 +241,7 @@ class MdDisp {
     int SetAllLogo(int on);
     int IsAllLogo() const;
     void SetAllCovert(int on);
-    int SetImgType(int type, HIMG image);  // kept before Create too, which gives 0
+    int SetImgType(int type, HIMG image);  // works before Create, too, but gives 0 then
     int SetIconImg(int size, HIMG strip, const SIZE& icon);
     int SetIconType(int type, int place_in_strips);
     void SetDateFormat(const char16_t* format);  // null for the built-in one
@@ -251,8 +251,8 @@ class MdDisp {
     void SetDeintFilter(int kind);  // for kept pictures of full height in full view
     int GetDeintFilter() const;
 
-    // Shows the picture enlarged by the factors, with which it is as large as GetImgSize says times
-    // them: from `offset` of that on, in an area of `size` in the middle of the display.
+    // Enlarges the picture by the two factors, counted from the size that GetImgSize gives. Shows
+    // the part of it that begins at `offset`, in an area of `size` in the middle of the display.
     int SetScaleView(int position, float scale_x, float scale_y, const POINT& offset,
                      const SIZE& size);
     int GetScaleViewRect(RECT& on_screen) const;
@@ -271,9 +271,10 @@ class MdDisp {
     int GetViewImg(int position, const uint8_t*& picture, VIDDATFMT* format = nullptr,
                    utime* time = nullptr);
     int GetImgSize(int position, SIZE& size) const;  // with square pixels
-    // Whether the camera is in full view, or else at position 0.
+    // Whether the camera is in full view, or with `first_position` whether it is at position 0.
     int IsCloseUp(const UCAMID& camera, bool first_position) const;
-    // The kept picture as it came, and another of the same format in its place.
+    // GetKeptImg gives the kept picture as it came. UpdateViewImg puts another of the same format
+    // in its place.
     SharedBytes GetKeptImg(int position, VIDDATFMT& format) const;
     void UpdateViewImg(int position, SharedBytes picture);
 

@@ -56,7 +56,7 @@ class MdDispImpl {
     void tell_selection(std::set<int> before, std::set<int> now);
 
     // Guards all that follows, and is held while drawing. Only the console's thread changes pages,
-    // cameras and settings, so it may read them without.
+    // cameras and settings, so it may read them without the lock.
     Cs lock;
 
     platform::HWND event_window = nullptr;
@@ -67,7 +67,7 @@ class MdDispImpl {
     int32_t local_process = 0;
     platform::HWND window = nullptr;
     RECT rect{};     // on the screen
-    POINT origin{};  // where the window lay when that was given
+    POINT origin{};  // where the window lay when `rect` was set
 
     std::deque<DispPage> pages;
     int current_page = -1;
@@ -92,7 +92,7 @@ class MdDispImpl {
     }
     void draw_position(HDC dc, int position);
     void draw_image(HDC dc, const RECT& cell, int image);
-    // Where in its cell the picture is to be drawn then; none without one.
+    // Scales the picture, and returns where in its cell to draw it; nothing without a picture.
     std::optional<RECT> scale(int position, const ViewPicture& picture, const RECT& cell);
 
     PictureScaler scaler_;

@@ -21,7 +21,7 @@ std::string text_of(const MdsMap& cameras) {
                   cameras.contains(kProcess) ? static_cast<uint32_t>(cameras.at(kProcess)) : 0u);
 }
 
-// Its images are plain, and their colour is their type.
+// A display whose status images are plain: the colour of each is the number of its type.
 class Display : public testing::Test, public MdDisp {
  protected:
     Display() {
@@ -75,7 +75,7 @@ class Display : public testing::Test, public MdDisp {
         return AssignCam(&record, 1);
     }
 
-    // White, but for a black left half where asked for.
+    // A white picture, whose left half is black if that is asked for.
     static std::vector<uint8_t> picture(VIDDATFMT format, bool half_black = false) {
         const SIZE size = frame_size(format.resolution);
         std::vector<uint8_t> bytes(vdf_calc_size(format), 128);

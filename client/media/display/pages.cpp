@@ -25,7 +25,7 @@ void show_slots(MdDispImpl& display, DispPage& page, int division, int sub_page,
     display.tell_shown_cameras(before);
 }
 
-// Returns its data.
+// Removes the page, and returns its data.
 Param remove_page(MdDispImpl& display, int index) {
     const CsGuard guard(display.lock);
     for (UCAMID& slot : display.pages[index].slots) display.release(slot);
@@ -46,7 +46,7 @@ bool has_visible_camera(const MdDisp& display, int sub_page) {
     return false;
 }
 
-// Passes over those whose cameras nobody uses, or this user may not see.
+// Goes to the next or previous sub-page that has a camera in use that this user may see.
 void turn_sub_page(MdDisp& display, bool forward) {
     const int count = display.GetSubPageCount(display.GetCurPage());
     for (int step = 1; step < count; ++step) {

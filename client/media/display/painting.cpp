@@ -68,7 +68,7 @@ std::optional<RECT> MdDispImpl::scale(int position, const ViewPicture& picture, 
     return scaled ? std::optional(place) : std::nullopt;
 }
 
-// Empty where there is no such image: what was there before must not stay.
+// Clears the cell first: where there is no such image, the old picture must not stay.
 void MdDispImpl::draw_image(HDC dc, const RECT& cell, int image) {
     fill_rect(dc, cell, look::kVideo);
     const auto found = images.find(image);

@@ -38,7 +38,7 @@ MdSrc* connected_source(MdProc& process) {
     return source && source->State() == kConnected ? source : nullptr;
 }
 
-// The source, once the process runs.
+// Starts the process, and returns its source; null when that fails.
 MdSrc* start(MdProc& process) {
     MdSrc* source = connected_source(process);
     return source && process.Start() ? source : nullptr;

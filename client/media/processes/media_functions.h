@@ -11,10 +11,11 @@ namespace zn {
 
 constexpr uint64_t kEveryCamera = ~uint64_t{0};
 
-// The caller's, or null. `flags` are MediaFlags; a local source needs the key, others the address.
+// Returns a source that the caller owns, or null. `flags` are MediaFlags; a local source needs the
+// key, others the address.
 MdSrc* CreateMediaSrc(uint32_t flags, const char16_t* name, const char16_t* description,
                       const char16_t* address, int32_t key);
-// To the address that its source was made with.
+// Connects the process to the address that its source was made with.
 int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type, int64_t timeout_ms);
 
 // Live pictures have the times 0, and recordings without an end a `to` of 0.

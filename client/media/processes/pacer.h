@@ -18,9 +18,9 @@ class Pacer {
     int speed() const { return speed_; }
     void start_over() { anchor_time_ = 0; }  // the next picture is due at once
 
-    // At most a second from now: a gap in the recording is not sat out.
+    // At most a second from now: nobody waits for the end of a gap in the recording.
     Clock::time_point due(utime time, bool forward, Clock::time_point now);
-    // So late that it is worth drawing only while no newer picture of its camera is.
+    // Whether the picture is so late that it should be drawn only if its camera has no newer one.
     bool is_overdue(utime time, bool forward, Clock::time_point now) const;
 
  private:

@@ -184,7 +184,7 @@ void MdProcPlb::finish(const Ending& ending, Request request) {
     }
     lock.unlock();
     {
-        const CsGuard guard(sound_lock_);  // else the stop could hit the next request
+        const CsGuard guard(sound_lock_);  // otherwise the stop could hit the next request
         if (!is_current(request)) return;
         StopMedia(this, kEveryCamera);
         StopAudioMedia(this, kEveryCamera);
@@ -252,7 +252,8 @@ void MdProcPlb::show_in_time(Lock& lock, const BufFrame& picture, Request reques
     if (is_current(request)) show(lock, picture);
 }
 
-// Each camera's last picture up to that time; the callback gets them all. False when there is none.
+// Shows each camera's last picture up to that time; the callback gets all of them. False when there
+// is none.
 bool MdProcPlb::show_newest(Lock& lock, utime limit, Request request) {
     if (end_ != 0) limit = frames_.is_forward() ? std::min(limit, end_) : std::max(limit, end_);
     const bool all = to_callback_;
@@ -276,7 +277,8 @@ void MdProcPlb::onVidSync(const UCAMID&, int64_t time) {
         return;
     }
     pacer_.start_over();  // should the sound be switched off
-    // A camera has more than one when the player has passed over times that were too late.
+    // A camera has several pictures to show when the player has passed over times that were too
+    // late.
     show_newest(lock, time + kTickMs - 1, request_);
 }
 

@@ -1,5 +1,5 @@
-// The processes against a source that says what no sound recorder would. tests/display has the
-// rest.
+// Tests the media processes with a source that sends what no healthy recorder would. The rest is in
+// tests/display.
 #include <gtest/gtest.h>
 
 #include "client/media/display/display.h"

@@ -84,7 +84,7 @@ int MdProcQry::onStart() {
     return 1;
 }
 
-// What the source holds for a request that has come meanwhile must stay.
+// Does not stop when a new request has come meanwhile, because that needs what the source holds.
 int MdProcQry::onStop() {
     const std::lock_guard guard(mutex_);
     return requested_ || MdProc::onStop();

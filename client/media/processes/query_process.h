@@ -15,7 +15,7 @@ class ObjectWatcher;
 class MdProcQry : public MdProc {
  public:
     enum QryType : int { kQryEveryPicture = 1, kQryObjects = 2 };
-    // With what SetQryParam's pointer leads to.
+    // Each with the type to which SetQryParam's pointer leads.
     enum QryParam : int {
         kQryZone = 0,         // ZoneValue: on or off
         kQryReset = 1,        // nothing
@@ -44,7 +44,7 @@ class MdProcQry : public MdProc {
     void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
     uint32_t GetFps() const { return rate_.per_second(); }
-    // Known only while times are told.
+    // Known only while SetFrameTimeNtf is on.
     int32_t GetLastDispCamId() const { return last_camera_; }
     utime GetLastDispTime() const { return last_time_; }
 

@@ -72,7 +72,7 @@ void ShowingProcess::onStopStream(uint64_t cameras) {
 int ShowingProcess::onStop() {
     {
         const Lock lock(mutex_);
-        if (requested_) return 1;  // what the source holds is for a request that has come meanwhile
+        if (requested_) return 1;  // a new request has come, and needs what the source holds
         MdProc::onStop();
     }
     restart_sound();

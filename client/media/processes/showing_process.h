@@ -38,7 +38,7 @@ class ShowingProcess : public MdProc {
 
     explicit ShowingProcess(uint32_t type);
     ~ShowingProcess() override;
-    void end_threads();  // for the destructor of the class that has the hooks
+    void end_threads();  // called by the destructor of the class that has the hooks
 
     void onStopStream(uint64_t cameras) override;
     void onStartStream(uint64_t cameras) override;
@@ -57,7 +57,7 @@ class ShowingProcess : public MdProc {
     void pass_sound(const BorrowedBlock& block);
     SyncResult pass_picture_time(ProcAudPlayer& player, const BorrowedBlock& block);
 
-    // Held to replace the player, and to begin and end a request; before all other locks.
+    // Held to replace the player, and to begin and end a request; taken before all other locks.
     Cs sound_lock_;
     std::mutex mutex_;  // guards frames_, and is held while the display takes a picture
     std::condition_variable changed_;

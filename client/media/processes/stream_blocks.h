@@ -21,13 +21,13 @@ class BorrowedBlock {
     int32_t camera() const { return camera_; }
     const STREAMHDR& header() const { return *header_; }
     const uint8_t* data() const { return reinterpret_cast<const uint8_t*>(header_ + 1); }
-    bool is_coded() const { return ZNGUID(header_->codec) != ZNGUID{}; }  // a copy is aligned
+    bool is_coded() const { return ZNGUID(header_->codec) != ZNGUID{}; }  // the copy is aligned
     bool holds_whole_raw_picture() const;
 
     bool tells_video_loss() const;
     std::optional<int64_t> next_time() const;
-    // Of the end of a backup: until when recordings of these kinds (RecordKind bits) are lost; 0
-    // when none are.
+    // Read from the block that ends a backup: until when recordings of these kinds (RecordKind
+    // bits) are lost; 0 when none are.
     int64_t lost_until(uint32_t kinds) const;
 
  private:

@@ -61,7 +61,7 @@ int MdProcWch::onSrcChanged(int count) {
         }
         rate_.count();
     }
-    // A recorder that hangs may keep a frame that it has announced.
+    // A recorder that hangs may announce a frame and never give it: that is silence, too.
     if (!has_come) return onSrcIdle(), 1;
     link_is_lost_from_ = Clock::now() + kLongestSilence;
     for (const auto& [camera, no_signal] : waiting) {

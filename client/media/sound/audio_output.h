@@ -1,7 +1,8 @@
 // A console's one sound output. The console says which camera is to be heard; the audio player of
 // that camera's media process starts and stops it, and is asked for one second of sound at a time.
 //
-// For any thread but the one in the fill function. It outlives the processes that were given it.
+// Any thread may use it, except for the one in the fill function. It outlives the processes that
+// were given it.
 #pragma once
 
 #include <atomic>
@@ -20,8 +21,8 @@ class MdAud {
     static constexpr int kPanLeft = -10000, kPanRight = 10000;
     static constexpr int kLiveLeadMs = 500;
 
-    // `second` holds silence, and will be heard in that many milliseconds. False when there is
-    // nothing for it yet: it is offered again for as long as there is time.
+    // Fills `second`, which holds silence, and will be heard in that many milliseconds. Returns
+    // false when there is no sound for it yet: it is offered again for as long as there is time.
     using FillFunction = bool (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
 
     MdAud();
@@ -46,7 +47,8 @@ class MdAud {
     void RemCbFunc(Param parameter);
 
     void SetFormat(const AUDDATFMT& format);  // ignored while it plays
-    // It is heard so much after the first second was there. 0 when it plays already, or cannot.
+    // Starts to play `lead_ms` after the first second of sound is there. 0 when it plays already,
+    // or cannot.
     int Play(int lead_ms = kLiveLeadMs);
     void Stop();
     int IsPlaying() const { return playing_; }

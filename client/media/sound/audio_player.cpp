@@ -11,14 +11,14 @@ namespace {
 
 using std::chrono::milliseconds;
 
-// When reading was too slow, playing goes on with so many units in hand.
+// After reading was too slow, playing goes on when so many units are in hand.
 constexpr size_t kUnitsToGoOn = 4;
 constexpr size_t kMostLiveUnits = 2;  // more would only make it late
 constexpr milliseconds kUnit(1000), kLongestLivePause(5000);
 // What is laid out ahead of the clock. The grouper keeps the rest, and tells when it is enough.
 constexpr utime kLaidOutAhead = 3 * kSecond;
-// The output starts late and has a clock of its own. So far the pictures follow it; beyond, the
-// sound follows the pictures.
+// The output starts late and has a clock of its own. Up to this difference the pictures follow it;
+// beyond that, the sound follows the pictures.
 constexpr utime kMostDrift = 150;
 // Pictures that are later than this are passed over, so that a slow screen keeps up with the sound.
 constexpr milliseconds kTooLate(100);
@@ -73,7 +73,8 @@ SyncResult ProcAudPlayer::AddVideo(int32_t camera, const STREAMHDR* header) {
     return result;
 }
 
-// Reading is seconds ahead of what is heard.
+// Whether all sound has been heard. It is not enough that no more is read, because reading is
+// seconds ahead.
 bool ProcAudPlayer::has_run_out_of_sound() {
     const auto has_sound = [](const SyncUnit& unit) { return unit.sound != nullptr; };
     return grouper_.bytes_per_second() == 0 && sounds_.empty() &&
@@ -153,8 +154,8 @@ bool ProcAudPlayer::fill_live(std::span<uint8_t> second, Clock::time_point heard
     return true;
 }
 
-// What is heard in the second from there on. Where nothing is, the silence stays; false when that
-// is all.
+// Puts what is heard from `from` on into the second. Silence stays where there is nothing; false
+// when there is nothing at all.
 bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
     while (!sounds_.empty() && sounds_.front().at + kSecond <= from) sounds_.pop_front();
     const int64_t rate = format_.sample_rate, frame = format_.channels * format_.bits / 8;
@@ -164,7 +165,8 @@ bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
             const std::span<const uint8_t> samples = decoder_.Decode(*sound.coded);
             sound.samples.assign(samples.begin(), samples.end());
         }
-        // Rounded down also where it began earlier, so that its parts fit together.
+        // Rounded down also when the sound began before this second, so that its parts fit
+        // together.
         const int64_t place = ((sound.at - from + kSecond) * rate / kSecond - rate) * frame;
         const size_t skipped = std::max<int64_t>(-place, 0), to = std::max<int64_t>(place, 0);
         if (skipped >= sound.samples.size() || to >= second.size()) continue;
@@ -192,13 +194,13 @@ void ProcAudPlayer::take_units() {
     }
 }
 
-// Sound takes a second, whatever the recorder's clock said meanwhile. Of a pause between pictures a
-// second is left.
+// Lays a unit on the play clock. One with sound takes a second, whatever the recorder's clock said
+// meanwhile. Of a pause between pictures a second is left.
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;
     if (silent_end_) at += std::clamp<utime>(unit.start - silent_end_, 0, kSecond);
-    // The clock has waited for what comes late.
+    // When a unit comes late, the clock has waited for it.
     if (!clock_start_ || clock_at(now) > at) clock_start_ = now - milliseconds(at);
     for (const SyncPicture& picture : unit.pictures)
         pictures_.push_back({at + std::max<utime>(picture.due - unit.start, 0), picture.time});

@@ -29,13 +29,13 @@ class ProcAudPlayer {
     ProcAudPlayer(MdProc& owner, MdAud* output, int32_t camera);
     ~ProcAudPlayer() { Stop(); }
 
-    // For good. The caller holds no lock that onVidSync takes.
+    // Ends the player for good. The caller holds no lock that onVidSync takes.
     void Stop();
 
     int32_t GetCam() const { return key_.camera; }
     bool HasOutput() const { return output_ && output_->GetCbFuncParam() == self(); }
     bool IsPlaying() const { return HasOutput() && output_->IsPlaying(); }
-    bool IsPacing();  // pictures will be called for without anything more being added
+    bool IsPacing();  // onVidSync will be called without anything more being added
 
     // For the stream thread. The sound lies behind its header.
     SyncResult AddVideo(int32_t camera, const STREAMHDR* header);
@@ -51,7 +51,7 @@ class ProcAudPlayer {
     struct Sound {
         utime at;
         SharedBytes coded;
-        std::vector<uint8_t> samples;  // once some of it is heard
+        std::vector<uint8_t> samples;  // decoded when it is first heard
     };
 
     Param self() const { return reinterpret_cast<Param>(this); }
@@ -61,7 +61,7 @@ class ProcAudPlayer {
     bool fill(std::span<uint8_t> second, int heard_in_ms);
     bool fill_live(std::span<uint8_t> second, Clock::time_point heard_from);
     void pace();
-    // Under the lock, and the last three once the clock runs.
+    // These are called under the lock, and clock_at() only once the clock runs.
     void take_units();
     void lay_out(SyncUnit unit);
     utime clock_at(Clock::time_point moment) const;

@@ -72,7 +72,8 @@ void SyncGrouper::group() {
     }
 }
 
-// Units that are passed over get nothing more.
+// The open unit for a picture of that time, or a new one. Units that are passed over get nothing
+// more.
 SyncGrouper::OpenUnit& SyncGrouper::unit_for(utime time) {
     for (auto unit = open_.rbegin(); unit != open_.rend(); ++unit) {
         const utime end = unit->sound ? unit->end : unit->start + kSecond;

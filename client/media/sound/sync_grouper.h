@@ -16,7 +16,7 @@ namespace zn {
 struct SyncPicture {
     utime time = 0;
     utime due = 0;  // set by the grouper: `due - start` is its place in the unit's second
-    // For those who need more of it than its time.
+    // For callers who need more of the picture than its time.
     SharedBytes data{};
     uint16_t resolution = 0;
 };
@@ -40,7 +40,8 @@ enum SyncResult {
 
 class SyncGrouper {
  public:
-    // Sound must move on in time. One of another format drops the sound that still waits.
+    // Each block must be later than the one before. A block of another format drops the sound that
+    // still waits.
     SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
     // A time may come twice only from the same `origin`. When many pictures have waited in vain for
     // the next sound block, the sound is given up.

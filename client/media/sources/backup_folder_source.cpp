@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// The backup is opened once more: a search and a play would else move each other's readers.
+// The backup is opened once more: a search and a play would otherwise move each other's readers.
 bool MdSrcProxyZnb::on_connect(SvrAdapter& adapter) {
     auto* folder = dynamic_cast<ZnbSvrAdapter*>(&adapter);
     auto player = std::make_unique<BackupPlayer>(GetAttr() & kMediaBackup);

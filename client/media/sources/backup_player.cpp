@@ -161,7 +161,7 @@ bool BackupPlayer::send_sound(int camera) {
     return true;
 }
 
-// From where the camera stands. False when that picture was not reached.
+// Sends pictures from where the camera stands up to this one. False when that was not reached.
 bool BackupPlayer::send_until(int camera, int64_t number) {
     while (is_before(pictures_[camera].number, number)) {
         if (!send_picture(camera, kStrmBlock)) return false;
@@ -183,7 +183,8 @@ bool BackupPlayer::must_tell_loss() {
     return lacks_key_frame_;
 }
 
-// Processes pass over what comes for a camera that they have not started.
+// Sends the end marker for a camera that was asked for, because processes pass over what comes for
+// others.
 void BackupPlayer::send_end(int camera) {
     if (camera == kNoCamera && request_.cameras) camera = std::countr_zero(request_.cameras);
     constexpr int32_t kLost = 1;

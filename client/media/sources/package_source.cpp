@@ -29,7 +29,7 @@ void MdSrcProxySfx::SetSfxPath(const char16_t* path) {
     has_file_ = true;
     if (const auto cameras = static_cast<uint32_t>(GetCambit()))
         camera_ = std::countr_zero(cameras);
-    // The first block may be sound.
+    // The first picture tells the resolution. The first block may be sound.
     const Block picture = package_->key_frame_from(0);
     if (picture)
         resolution_ = std::bit_cast<VIDDATFMT>(uint32_t{picture->header.format}).resolution;
@@ -50,7 +50,8 @@ utime MdSrcProxySfx::FindSfxTimeById(int32_t frame) const {
     return frame > 0 && item ? item->time : 0;
 }
 
-// Frames that only lead up to the range have numbers, too.
+// The number that a frame has in the package, where those that only lead up to the range are
+// counted, too.
 int64_t MdSrcProxySfx::number_of(int32_t frame) const {
     const tagSfxInfo& info = package_->info();
     return int64_t{frame} + (info.all_frames - info.counted_frames);

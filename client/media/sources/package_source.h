@@ -46,7 +46,7 @@ class MdSrcProxySfx final : public QueuedSource {
     uint32_t State() override { return kConnected; }
     int Connect(ZNGUID passport, int64_t timeout_ms) override;
     void Close() override;
-    // Changes nothing between a Start and its Stop.
+    // Does nothing when it was started already.
     int Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction,
               int32_t extra) override;
     int Stop(uint64_t cameras) override;

@@ -141,7 +141,8 @@ int MdBakZnbr::GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number,
            reader(camera)->GetVideoInfo(video) == kStoreOk;
 }
 
-// A camera all of whose files are gone has no reader.
+// A camera that has lost all its files has no reader: then its timeline tells whether anything was
+// recorded.
 bool MdBakZnbr::HasMissed(int32_t camera, utime from, utime to) {
     CsGuard guard(lock_);
     return reader(camera) ? reader(camera)->HasMissed(to) : GetRecDay(camera, from, to);

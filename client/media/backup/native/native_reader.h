@@ -1,7 +1,7 @@
 // Reads a native backup: a recording database in a folder of its own, which nothing here changes.
 //
-// Results are 1 and 0. What a frame points to is good until its camera is read again, so whoever
-// plays has a reader of their own.
+// Results are 1 and 0. What a frame points to is good until its camera is read again, so each
+// player has a reader of its own.
 #pragma once
 
 #include <array>
@@ -30,7 +30,8 @@ class MdBakZnbr {
     MdBakZnbr& operator=(const MdBakZnbr&) = delete;
 
     static int IsZnbPath(const char16_t* folder);
-    // Both let go of the backup before. A negative mask stands for the first 16 cameras.
+    // Both open a backup in the place of the one before. A negative mask stands for the first 16
+    // cameras.
     int CreateZnbReader(const char16_t* folder, int64_t cameras);
     int InitZnbRead(uint64_t cameras, const char16_t* folder);  // 0 without cameras
     void ReleaseZnbRead();
@@ -39,7 +40,7 @@ class MdBakZnbr {
     uint64_t GetCambit();                // of the wanted cameras, those that have recordings
     uint32_t GetLayoutCountByBakZnbr();  // a division of the screen: 4, 9, 16 or 36
 
-    // The picture at the time, else the nearest in that direction. Sound comes with the pictures
+    // The picture at the time, or the nearest one in that direction. Sound comes with the pictures
     // that follow: `audio`, which may be null, is left empty.
     int GetFrameByTime(int32_t camera, utime time, int forward, tagZNBFRAME* video,
                        tagZNBFRAME* audio, int with_audio);
@@ -48,7 +49,7 @@ class MdBakZnbr {
                        int with_audio);
     int GetFrameNext(int32_t camera, int forward, tagZNBFRAME* video, tagZNBFRAME* audio,
                      int with_audio);
-    int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // that goes with this picture, too
+    int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // more that goes with this picture
     // By its number, in the recording that holds the time.
     int GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time);
     // Whether reading the range forward has passed over anything that was recorded in it, or has

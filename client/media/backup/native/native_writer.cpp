@@ -162,8 +162,9 @@ void MdBakZnbw::CloseZnbFile() {
     CloseZNB(std::exchange(engine_, nullptr));
 }
 
-// Closing tells of no failure. It marks the schema last, when all files are on the drive; and a
-// picture is only found when its timeline is there too.
+// Whether the backup that was just closed can be opened: closing itself tells of no failure. It
+// marks the schema last, when all files are on the drive, and a picture is found only when its
+// timeline is there, too.
 bool MdBakZnbw::opens_again() const {
     const std::optional<StoredSchema> schema = read_schema(job_->path.str());
     MdBakZnbr reader;

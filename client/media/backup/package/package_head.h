@@ -8,9 +8,9 @@
 namespace zn {
 
 // Writes up to the first frame block, and notes both places in the tail. False when a write fails,
-// or when a part of it is missing here: it would not start there.
+// or when a part of it is missing on this PC, because the viewer would not start on the other.
 bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail);
-// The room that it takes, but for some bytes a file.
+// The bytes that it takes, without the few that go before each file.
 uint64_t package_head_size();
 
 }  // namespace zn

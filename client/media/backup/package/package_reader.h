@@ -25,15 +25,15 @@ class PackageReader {
     // The place in the index of the last key frame up to that picture; -1 when there is none.
     int key_frame_of(int64_t number) const;
 
-    // None beyond the ends, and where the file is damaged. Forwards, a walk goes on behind that, at
-    // the next key frame. Every walk ends.
+    // Nothing beyond the ends, and where the file is damaged. A walk forwards goes on behind the
+    // damage, at the next key frame. Every walk ends.
     std::optional<Block> at(uint64_t offset);
     std::optional<Block> key_frame_from(uint64_t offset);
     std::optional<Block> first();
     std::optional<Block> after(const Block& block);
     std::optional<Block> before(const Block& block);
     bool read_data(const Block& block, std::vector<uint8_t>& data);
-    // So far: whether something that was asked for could not be read.
+    // Whether anything that was asked for so far could not be read.
     bool is_damaged() const { return damaged_; }
 
  private:

@@ -136,7 +136,8 @@ bool MdBakSfx::CloseSfxFile() {
     return whole;
 }
 
-// A file loses its run bit in mails and downloads, and nothing inside it can help then.
+// Tells how to open the package when nothing happens: a file loses its run bit in mails and
+// downloads, and nothing inside it can help then.
 void MdBakSfx::write_help() {
     const tagSfxInfo& info = end_.info;
     const double rate =

@@ -2,8 +2,8 @@
 // block, and beside it "how to open.txt". After a refused block it is still closed complete, and
 // plays up to there.
 //
-// With ".exe" Linux desktops take it for another system's program, and without an ending a FAT
-// stick gives it no run bit.
+// Its name ends with ".com" because Linux desktops take an ".exe" for another system's program, and
+// a FAT stick gives a name without an ending no run bit.
 #pragma once
 
 #include <vector>

@@ -68,7 +68,7 @@ bool MdBakAvi::InsertVidStrm(int32_t camera, std::span<const uint8_t> planar,
 
 bool MdBakAvi::InsertAudStrm(std::span<const uint8_t> samples, const tagStrmFmt& format) {
     if (bytes_a_second(format.audio) <= 0) return true;
-    // A file has one format of sound.
+    // A file has only one format of sound, so another format begins the next file.
     if (format.audio != sound_format_) {
         if (!wait_for_writing()) return false;
         if ((file_ || steps_.bytes_per_second()) && !(write_rest() && CloseAviFile())) return false;
@@ -85,7 +85,7 @@ bool MdBakAvi::OnSyncAudVid() {
     if (!wait_for_writing()) return false;
     const auto steps =
         std::make_shared<const std::deque<SyncUnit>>(std::exchange(steps_.ready(), {}));
-    // Without a thread to be had it is done by whoever waits for it.
+    // When no thread can be started, the one that waits for the result does the work.
     const auto write = [this, steps] { return write_steps(*steps); };
     writing_ = std::async(std::launch::async | std::launch::deferred, write);
     return true;
@@ -128,7 +128,8 @@ bool MdBakAvi::write_step(const SyncUnit& step) {
     return true;
 }
 
-// Moves the position on. Silence fills up: else the sound would run ahead of the pictures.
+// Writes the sound of so many milliseconds, and moves the position on. Where there is too little,
+// silence fills up, because the sound would otherwise run ahead of the pictures.
 bool MdBakAvi::write_sound(const SharedBytes& sound, int64_t ms) {
     const auto bytes_up_to = [&](int64_t position) {
         return position * sound_format_.sample_rate / kSecond * sound_format_.channels *

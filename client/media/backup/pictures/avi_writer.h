@@ -52,12 +52,13 @@ class MdBakAvi final : public MdBak {
     SyncGrouper steps_;
     bool failed_ = false;
 
-    // While `writing_` is valid these are its thread's, and size and sound format do not change.
+    // While `writing_` is valid only its thread uses these, and size and sound format do not
+    // change.
     SharedBytes last_picture_;
     std::unique_ptr<platform::AviFile> file_;  // none before its first step
     std::u16string path_;
-    // Forced to the drive at the end: a slow stick takes minutes for a full one, and in the middle
-    // of the copy it would seem to hang.
+    // The finished files. They are forced to the drive only at the end: a slow stick takes minutes
+    // for a full one, and in the middle of the copy it would seem to hang.
     std::vector<std::u16string> closed_;
     int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
     utime silent_until_ = 0;     // the end of the last step; 0 when that had sound

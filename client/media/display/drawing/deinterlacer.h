@@ -1,4 +1,4 @@
-// Takes the combs out of pictures whose two fields were filmed one after the other.
+// Removes the comb-like edges from pictures whose two fields were filmed one after the other.
 #pragma once
 
 #include "client/media/decoding/shared_bytes.h"

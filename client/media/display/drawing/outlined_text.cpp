@@ -7,7 +7,7 @@ namespace {
 
 using namespace platform;
 
-constexpr size_t kMostBytes = 5 << 19;  // the thousand milliseconds of small views
+constexpr size_t kMostBytes = 5 << 19;  // holds the thousand texts of milliseconds for small views
 constexpr int kUncut = 0;
 
 // White on black, with a rim of one pixel for the outline.

@@ -20,7 +20,7 @@ struct ViewPicture {
     }
 
     SharedBytes kept{};
-    std::vector<uint8_t> copy{};  // of one that was only lent
+    std::vector<uint8_t> copy{};  // of a picture that was only lent
     SharedBytes deinterlaced{};   // the kept one, while it is in full view
     SharedBytes handed_out{};     // stays alive for whoever asked last
     VIDDATFMT format{};
@@ -41,7 +41,7 @@ struct CamView {
     bool live = true, heard = false, buffering = false, link_lost = false;
     std::deque<std::u16string> pos_lines;  // the newest last
     std::map<uint32_t, int> colour_controls;
-    std::map<int, ViewPicture> pictures;  // by position in a sequence, else only 0
+    std::map<int, ViewPicture> pictures;  // by position in a sequence, otherwise only 0
 };
 
 }  // namespace zn

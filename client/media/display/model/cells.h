@@ -9,10 +9,10 @@ namespace zn {
 
 bool is_division(int division);
 
-// None for a position that the division has not.
+// Nothing for a position that the division does not have.
 std::optional<RECT> cell_rect(const RECT& display, int division, int position);
 
-// Of that size in the middle of the display, and no larger than it.
+// A rectangle of that size in the middle of the display, and no larger than it.
 RECT centred_rect(const RECT& display, SIZE size);
 
 }  // namespace zn
