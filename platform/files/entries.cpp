@@ -20,8 +20,8 @@
 namespace platform {
 namespace {
 
-// Files that may not be written say so in their mode. The rest, and folders that are read-only in
-// name only, stand in an extended attribute as letters.
+// A read-only file says so in its mode. The other attributes, and read-only for a folder (which can
+// be written all the same), are letters in an extended attribute.
 constexpr char kAttributeName[] = "user.zorvane.attributes";
 struct {
     char letter;
@@ -101,7 +101,7 @@ std::optional<std::vector<std::string>> read_folder(const std::string& folder) {
     DIR* names = folder.empty() ? nullptr : opendir((folder + '/').c_str());
     if (!names) return {};
     std::vector<std::string> all;
-    const int error_before = errno;  // callers look for a name after an open has failed
+    const int error_before = errno;  // kept for callers who come here after an open has failed
     while (const dirent* entry = (errno = 0, readdir(names))) {
         const std::string_view name = entry->d_name;
         if (name != "." && name != "..") all.emplace_back(name);
@@ -123,7 +123,8 @@ bool make_folder(const std::string& path) {
     return true;
 }
 
-// What is his already is left alone: whoever watches the folder would take it for news.
+// Leaves alone what has the right owner already: whoever watches the folder would take the change
+// for news.
 void give_to_owner(const std::string& path) {
     const int error = errno;
     struct stat folder;
@@ -141,7 +142,7 @@ bool remove_file(const std::string& path) {
 
 bool remove_open_file(const std::string& path) {
     const int fd = open(path.c_str(), O_WRONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
-    // The name goes first: so a crash leaves no empty recording that counts as a whole one.
+    // The name goes first, so that a crash leaves no empty file that counts as a whole recording.
     const bool removed = unlink(path.c_str()) == 0;
     struct stat info;
     if (removed && fd >= 0 && fstat(fd, &info) == 0 && S_ISREG(info.st_mode) && !info.st_nlink) {
@@ -178,7 +179,8 @@ static bool copy(const std::string& from, const std::string& to, bool replace) {
     const struct stat old = named(from);
     const timespec times[] = {old.st_atim, old.st_mtim};
     futimens(target.fd(), times);
-    // It stays writable until it is in its place: who is killed here leaves it to the next one.
+    // The new file stays writable until it is in its place, so that after a crash the next copy can
+    // use what is left of it.
     fchmod(target.fd(), 0600 | (old.st_mode & 0100));
     return target.put(replace) && (!info->attributes || set_attributes(to, info->attributes));
 }

@@ -1,9 +1,8 @@
 // What folders hold: names, attributes, deletion, copies and moves. Native paths.
 //
 // All answer false when nothing was done. Share flags are honoured, lengths are counted on their
-// drives, and nothing that a link names is ever deleted, moved or replaced. What a name is and
-// holds (entry_info, set_attributes, read_folder, the source of a copy) is that of the file or
-// folder behind the link.
+// drives, and nothing that a link names is ever deleted, moved or replaced. But entry_info,
+// set_attributes, read_folder and the source of a copy follow links.
 #pragma once
 
 #include <cstdint>
@@ -26,41 +25,43 @@ struct EntryInfo {
     uint64_t size;
 };
 std::optional<EntryInfo> entry_info(const std::string& path);
-// Not a link to one.
+// Whether the path is a folder, and not a link to one.
 bool is_real_folder(const std::string& path);
-// Read-only, hidden and system become as given. Where they cannot be kept, that succeeds, too.
+// Sets read-only, hidden and system as given. Succeeds also on a disk that cannot keep them.
 bool set_attributes(const std::string& path, uint32_t attributes);
 
-// For its owner alone. Fails with EEXIST when something has the name.
+// Makes a folder for its owner alone. Fails with EEXIST when something has the name.
 bool make_folder(const std::string& path);
-// What is made in somebody's folder is his: who has started a program with sudo, once, must be able
-// to go on as himself.
+// Gives what root has made to the owner of the folder in which it lies, so that who has once
+// started a program with sudo can go on without.
 void give_to_owner(const std::string& path);
 
 // All names but "." and ".."; nothing when the folder cannot be read to its end.
 std::optional<std::vector<std::string>> read_folder(const std::string& folder);
-// The same for those who only look for a name: what cannot be read has none.
+// The same for callers who only look for a name: a folder that cannot be read counts as empty.
 std::vector<std::string> names_in(const std::string& folder);
 
 bool remove_file(const std::string& path);
-// For files that others may have open and nobody needs any more: cuts the file to length 0, too, so
-// that its space comes back at once. Only the file's last name does that, and never a link.
+// Deletes a file that others may have open and nobody needs any more, and cuts it to length 0, so
+// that its space comes back at once. A file that has another name is not cut, nor is what a link
+// leads to.
 bool remove_open_file(const std::string& path);
-// An empty folder, or a link to any.
+// Removes an empty folder, or a link to any folder.
 bool remove_folder(const std::string& path);
 
 // Replaces the target at once and whole; fails when somebody is writing it.
 bool copy_file(const std::string& from, const std::string& to);
 // Fails when the target exists.
 bool move_file(const std::string& from, const std::string& to);
-// Only on its own drive.
+// Fails when the target is on another drive.
 bool move_folder(const std::string& from, const std::string& to);
-// As replace_file, for the files of the suite: keeps attributes, and fails like copy_file.
-// `is_right` is asked last, when the new file lies beside the old one.
+// Like replace_file(), but keeps the attributes, respects the drive's limit, and replaces no
+// read-only file. When the new file is written beside the old one, `is_right` is asked whether to
+// replace it.
 bool replace_content(
     const std::string& path, std::string_view content,
     const std::function<bool()>& is_right = [] { return true; });
-// As create_file.
+// Like create_file(), but respects the drive's limit.
 bool create_content(const std::string& path, std::string_view content);
 
 }  // namespace platform

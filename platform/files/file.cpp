@@ -16,8 +16,9 @@
 namespace platform {
 namespace {
 
-// What an opener does and what it denies to others are shared locks on bytes far behind the end of
-// the file. They belong to the open file, so the system drops them when a program dies.
+// What somebody who has a file open does, and what he denies to others. Each mark is a shared lock
+// on a byte far behind the end of the file. The locks belong to the open file, so the system drops
+// them when a program dies.
 enum ShareMark : unsigned {
     kDeniesDelete = 1,
     kReads = 2,
@@ -29,7 +30,8 @@ enum ShareMark : unsigned {
 constexpr int kMarks = 6;
 constexpr off_t kMarkPlace = off_t{1} << 62;
 
-// An open flag that is set, or is not, leaves a mark and does not go with another's.
+// Who opens a file with `flag` (or without it, where `set` is false) leaves `mark`, and is refused
+// while somebody else has left `against`.
 constexpr struct {
     FileFlags flag;
     bool set;
@@ -59,7 +61,7 @@ bool any_run(unsigned marks, short type, Run run) {
 }
 
 void set_marks(int fd, unsigned marks, short type) {
-    // A file system without locks shares everything.
+    // Failures are ignored: on a file system without locks, everybody shares everything.
     any_run(marks, type, [fd](struct flock& lock) {
         fcntl(fd, F_OFD_SETLK, &lock);
         return false;
@@ -72,8 +74,9 @@ bool has_marks(int fd, unsigned marks) {
     });
 }
 
-// Marks first and looks then, so two that exclude each other never both get the file. Both may see
-// each other and step back: after a short wait of different length one of them has it.
+// Leaves our marks first, and then looks for those of others, so that two who exclude each other
+// never both get the file. Both may see each other and step back. Then each waits for a short time,
+// mostly not the same, and tries again.
 bool claim(int fd, unsigned marks, unsigned against) {
     for (int round = 0;; ++round) {
         set_marks(fd, marks, F_RDLCK);
@@ -134,12 +137,13 @@ int open_claimed(std::string& path, uint32_t flags) {
         const bool claimed = claim_for(fd, flags);
         struct stat info;
         if (fstat(fd, &info) != 0 || !S_ISREG(info.st_mode)) return refused(fd, EACCES);
-        // Deleted or replaced since it was opened: look again, unless nobody counts names there.
+        // The file was deleted or replaced since we opened it, so we open again. Not for ever,
+        // because some file systems say this of every file.
         if (info.st_nlink == 0 && round < 100) {
             close(fd);
             continue;
         }
-        // Asked here because a superuser may write everything.
+        // Checked here, because the system lets root write any file.
         if (flags & kFileWrite && !(info.st_mode & S_IWUSR)) return refused(fd, EACCES);
         return claimed ? fd : refused(fd, EBUSY);
     }
@@ -214,7 +218,8 @@ static bool reserve(int fd, int64_t from, int64_t to) {
     while (fallocate(fd, 0, from, to - from) != 0) {
         if (errno == EINTR) continue;
         if (errno == EOPNOTSUPP) return ftruncate(fd, to) == 0;
-        // Some file systems keep what they found until the disk was full: all that was left of it.
+        // On a full disk, some file systems leave the file with all the space that they still
+        // found.
         const int error = errno;
         if (ftruncate(fd, from) == 0) errno = error;
         return false;
@@ -235,7 +240,8 @@ bool File::resize(int64_t size) {
 bool File::flush() { return fdatasync(fd_) == 0; }
 void File::begin_flush() { sync_file_range(fd_, 0, 0, SYNC_FILE_RANGE_WRITE); }
 
-// The number stays taken, so that no thread writes to a file that comes by it next.
+// Puts something dead in the place of the open file, whose number stays taken: threads that still
+// use it must not write into a file that is opened next.
 void File::abandon() {
     const int nothing = ::open("/", O_PATH | O_CLOEXEC);
     if (nothing < 0) return;
@@ -250,12 +256,13 @@ FileClaim::FileClaim(const std::string& path, Purpose purpose) {
         {kDeletes | kDeniesDelete, kDeniesDelete}, {kDeniesWrite, kWrites}, {0, kReads | kWrites}};
     for (int round = 0; round < 100; ++round) {
         fd_ = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
-        // Somebody may make the file at this moment, and be at it when it would be deleted.
+        // What does not exist may be replaced, but not deleted: somebody may make it at this
+        // moment, and would be writing it.
         granted_ = fd_ < 0 ? purpose != kDelete || errno != ENOENT
                            : claim(fd_, kMarksOf[purpose].mark, kMarksOf[purpose].against);
         struct stat info;
         if (fd_ < 0 || fstat(fd_, &info) != 0 || info.st_nlink > 0) break;
-        close(fd_);  // as when a file is opened
+        close(fd_);  // deleted or replaced since then: see open_claimed()
         fd_ = -1;
     }
     if (!granted_ && fd_ >= 0) errno = EBUSY;

@@ -19,7 +19,7 @@ enum FileFlags : uint32_t {
     kFileCreateNew = 0x4,     // fails when the file exists
     kFileCreateAlways = 0x8,  // empties an existing file; wins over kFileCreateNew
     kFileAppend = 0x10,       // every write goes to the end in one piece, whoever else appends
-    kFileExactName = 0x20,    // see exact_path(); else a name is found whatever its case
+    kFileExactName = 0x20,    // see exact_path(); otherwise a name is found whatever its case
     kFileShareRead = 0x1000,
     kFileShareWrite = 0x2000,
     kFileShareDelete = 0x10000,
@@ -38,13 +38,13 @@ class File {
     size_t read_at(int64_t position, void* buffer, size_t size);
     size_t write_at(int64_t position, const void* data, size_t size);
     int64_t size() const;  // -1 on failure
-    // Reserves what it adds, so that writing there does not fail for want of space.
+    // Reserves the space that it adds, so that writing there does not fail on a full disk.
     bool resize(int64_t size);
     bool flush();
-    // Has the disk begin with what flush() then waits for: worth it before flushing many files.
+    // Starts to write what flush() then waits for: worth it before flushing many files.
     void begin_flush();
-    // Gives the file back to a drive that failed, which can then be unmounted. Others may be using
-    // it at this moment: from now on it cannot be read or written.
+    // Closes the file of a drive that failed, so that the drive can be unmounted. Others may be
+    // using this object at the moment: from now on it cannot read or write.
     void abandon();
 
  private:
@@ -60,12 +60,13 @@ class File {
     std::mutex growth_;  // guards the length while it changes
 };
 
-// What is done to a file by its name goes with what programs have open, too. While one of these
-// lives, nobody opens the file in a way that forbids it. Native paths.
+// The right to delete, rename or replace a file, which nobody gets while a program has the file
+// open in a way that forbids it. While one of these lives, nobody can open the file in such a way.
+// Native paths.
 class FileClaim {
  public:
     enum Purpose {
-        kDelete,       // or give it another name: not while somebody does not share its deletion
+        kDelete,       // or rename; not while somebody has it open without kFileShareDelete
         kReplace,      // not while somebody writes it, who would lose his work
         kRemoveDrive,  // not while anybody has it open
     };
@@ -74,7 +75,8 @@ class FileClaim {
     FileClaim(const FileClaim&) = delete;
     FileClaim& operator=(const FileClaim&) = delete;
 
-    // True for what is no file, as well, but what is not there can't be deleted. Sets errno.
+    // Also true for what cannot be opened, such as a link, and for what does not exist, unless it
+    // is to be deleted. Sets errno when false.
     bool granted() const { return granted_; }
 
  private:

@@ -34,7 +34,7 @@ void keep_first(std::string& known, const std::string& name) {
 }
 
 // The names of a folder by their upper case. Looking for a name that is not there reads the whole
-// folder, and who looks for one often looks for the next: the last folder's names are kept.
+// folder, and often the next search is in the same folder, so the names of the last one are kept.
 struct Listing {
     struct stat folder;
     std::unordered_map<std::string, std::string> names;
@@ -45,8 +45,8 @@ bool is_unchanged(const struct stat& a, const struct stat& b) {
            a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
 }
 
-// File systems tell times by up to two seconds: in a folder that has changed just now, the next
-// change might not be seen.
+// Whether the folder has not changed just now. Some file systems keep times in steps of two
+// seconds, so that a further change might not be seen.
 bool is_settled(const struct stat& folder) { return time(nullptr) - folder.st_mtim.tv_sec > 3; }
 
 }  // namespace
@@ -56,7 +56,7 @@ std::string other_case(const std::string& folder, const std::string& name) {
     static Listing& last = *new Listing{};
 
     const std::string wanted = folded(name);
-    const std::string place = folder + '/';  // "" is the folder of all files of the system
+    const std::string place = folder + '/';  // a `folder` of "" stands for "/"
     struct stat now;
     if (stat(place.c_str(), &now) != 0) return "";
     if (!is_settled(now)) {
@@ -68,7 +68,7 @@ std::string other_case(const std::string& folder, const std::string& name) {
     }
     std::unique_lock guard(lock);
     if (!is_unchanged(now, last.folder)) {
-        guard.unlock();  // a disk that hangs must not hold up who looks elsewhere
+        guard.unlock();  // a disk that hangs must not hold up searches elsewhere
         const auto names = read_folder(place);
         if (!names) return "";
         guard.lock();

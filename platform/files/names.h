@@ -10,7 +10,8 @@ std::u16string upper_case(std::u16string_view name);
 // Less than 0, 0 or more.
 int compare_names(std::u16string_view a, std::u16string_view b);
 
-// The name in a native folder that is `name` but for its case, the first in order; "" for none.
+// The name in a native folder that equals `name` without regard to case, the first one in order; ""
+// for none.
 std::string other_case(const std::string& folder, const std::string& name);
 
 }  // namespace platform

@@ -14,7 +14,8 @@ inline size_t name_start(std::u16string_view path) {
     return std::max(path.find_last_of(u"\\/") + 1, behind_drive);
 }
 
-// "C:\a\" and "b" of "C:\a\b": a name can follow the folder as it is, also the empty one of "b".
+// Of "C:\a\b" these are "C:\a\" and "b". Together they are always the whole path: of "b", the
+// folder is "".
 template <class Path>
 Path folder_of(const Path& path) {
     return path.substr(0, name_start(path));

@@ -16,8 +16,8 @@ std::u16string full_path(std::u16string_view path);
 std::string native_path(std::u16string_view path);
 // The same, with names that exist found whatever their case.
 std::string find_path(std::u16string_view path);
-// Only the folders are looked for, and the name is taken as it is. For names that the suite makes
-// itself, in folders of any size: to look for a name that is not there, find_path reads them whole.
+// Like find_path(), but takes the last name as it is. For names that the suite makes itself, in
+// folders of any size: when a name does not exist, find_path() reads the whole folder.
 std::string exact_path(std::u16string_view path);
 // Corrects the case of a native path; false when it does not exist.
 bool find_names(std::string& native);
@@ -25,7 +25,8 @@ bool find_names(std::string& native);
 // The suite's form of a native path, by the drive with the longest matching folder.
 std::u16string suite_path(std::string_view native);
 
-// Beside the sticks nobody may write: in their drive's own folder, the last one that came is meant.
+// Where to write what is meant for `folder`. All sticks together are one drive, and nobody may
+// write beside them: for the drive's own folder, this is the stick that came last.
 std::u16string folder_to_write(const std::u16string& folder);
 
 }  // namespace platform

@@ -71,7 +71,7 @@ bool is_beside(std::string_view name) { return name.starts_with(kBeside); }
 bool rename_to_new(const std::string& from, const std::string& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
     if (errno != EINVAL && errno != ENOSYS) return false;
-    // A file system that cannot do both at once.
+    // This file system cannot check and rename in one step.
     if (faccessat(AT_FDCWD, to.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0) {
         errno = EEXIST;
         return false;
@@ -120,7 +120,8 @@ bool replace_unflushed(const std::string& path, std::string_view content) {
 }
 
 bool create_file(const std::string& path, std::string_view content) {
-    // Mostly it is there, and a busy disk may need many seconds for a new one.
+    // Mostly the file exists. To write a new one just to find that out may take a busy disk many
+    // seconds.
     if (faccessat(AT_FDCWD, path.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0) {
         errno = EEXIST;
         return false;

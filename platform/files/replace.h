@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// The old content or the new, never less, and durable when it returns true. Programs that read the
-// old file keep it. False while one writes it.
+// After a crash, the file has either its old content or the new. True when the new one is on the
+// disk. Programs that have the old file open go on reading that. Fails while a program writes it.
 bool replace_file(const std::string& path, std::string_view content);
 // The same for a file that counts only while the PC runs. It doesn't wait for the disk.
 bool replace_unflushed(const std::string& path, std::string_view content);
@@ -25,7 +25,7 @@ class FileBeside {
     int fd() const { return fd_; }  // -1 when there is none
     // True when all that was written is on the disk, under the file's name.
     bool put(bool replace);
-    bool put_unflushed(bool replace);  // not on the disk yet
+    bool put_unflushed(bool replace);  // without waiting for the disk
 
  private:
     std::string path_, beside_;
@@ -39,8 +39,8 @@ bool is_beside(std::string_view name);
 bool rename_to_new(const std::string& from, const std::string& to);
 // Makes the names in the folder of `path` durable.
 bool flush_folder_of(const std::string& path);
-// Makes all durable that lies on the disk of `path`. Those that people pull out may have a file,
-// and for half a minute not yet the folders above it.
+// Writes all that waits for the disk of `path`. For disks that people pull out: a new file may be
+// there half a minute before the folders above it are.
 bool flush_disk_of(const std::string& path);
 bool write_all(int fd, std::string_view content);
 

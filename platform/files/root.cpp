@@ -38,7 +38,8 @@ bool belongs_to_users(const std::string& folder, const std::string& name) {
 
 bool exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
 
-// Points `link` to `target`; what is no link stays, and one that leads somewhere if `gaps_only`.
+// Points `link` to `target`. What is no link stays as it is, and with `gaps_only` also a link that
+// leads somewhere.
 void point(const std::string& link, const std::string& target, bool gaps_only) {
     char old[4096];
     const ssize_t length = readlink(link.c_str(), old, sizeof old);
@@ -76,8 +77,9 @@ bool is_installed() {
 
 int watch_root() {
     const int watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
-    // Also when one was given back to who may read it, but not when one could not be made: whoever
-    // tries that as often as he is woken would never sleep. There are limits to both calls.
+    // IN_ATTRIB tells when a file was given back to a user who may read it. A new file that failed
+    // and was deleted again is left out: a program that tries to write one whenever it is woken
+    // would never sleep. Both calls fail when the user has too many watches.
     constexpr uint32_t kNews = IN_CLOSE_WRITE | IN_MOVED_TO | IN_ATTRIB | IN_EXCL_UNLINK;
     if (inotify_add_watch(watch, root_folder().c_str(), kNews) >= 0) return watch;
     if (watch >= 0) close(watch);
@@ -93,8 +95,8 @@ bool make_folders(const std::string& path) {
 
 void link_programs(const std::string& from, const std::string& program_folder) {
     std::error_code error;
-    // An installed PC would point left-over links to themselves, an installer its target to its
-    // set.
+    // An installed PC would point its links to themselves, and an installer would point those of
+    // its target to its own files.
     if (std::filesystem::equivalent(from, program_folder, error) || exists(from + "/setup.inf")) {
         return;
     }

@@ -84,7 +84,7 @@ bool has_entry(const Adapter& adapter, const char* name) {
 
 bool is_card(const Adapter& adapter) { return has_entry(adapter, "/device"); }
 
-// Nothing else has its cable, as a bridge would.
+// Whether the card is used directly, and not through a bridge.
 bool is_own_way(const Adapter& adapter) {
     return is_card(adapter) && !has_entry(adapter, "/master");
 }

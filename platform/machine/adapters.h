@@ -14,8 +14,9 @@ struct Adapter {
     uint32_t address = 0, mask = 0, gateway = 0;
 };
 
-// Cards, and whatever else has an address, but loopback. The one that leads out comes last: that
-// with the default route, else a card that is no part of a bridge, with an address if there is one.
+// All network cards, and whatever else has an address, except loopback. The last one leads out of
+// the machine: it has the default route, or is a card that is no part of a bridge, if possible one
+// with an address.
 std::vector<Adapter> adapters();
 
 std::vector<uint32_t> name_servers();

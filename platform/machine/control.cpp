@@ -19,7 +19,7 @@ namespace {
 
 using Words = std::vector<std::string>;
 
-// Nobody may be there to type a password.
+// The tools must not ask for a password, because nobody may be there to type it.
 bool ask_system(const char* tool, Words words) {
     words.insert(words.begin(), {tool, "--no-ask-password"});
     return run_tool(words).has_value();
@@ -31,8 +31,9 @@ std::string dotted(uint32_t address) {
                   address & 255);
 }
 
-// The stored connection that runs on the adapter. Where no router gives addresses none does; then
-// it is the first that could. In the list of those that run a tunnel stands with the same adapter.
+// The stored connection that runs on the adapter. Where no router gives addresses none runs, and
+// this is the first that could. We don't ask for the list of running connections, because a tunnel
+// stands there with the same adapter.
 std::string connection_on(const std::string& adapter) {
     constexpr char kRunningAndOthers[] = "GENERAL.CON-UUID,CONNECTIONS.AVAILABLE-CONNECTIONS";
     std::istringstream found(

@@ -1,6 +1,6 @@
-// Changes to the machine itself, made with the system's own tools. Each answers false, and starts
-// nothing, unless the owner's options allow it; false also when the tool refuses, which tells why
-// on the error output. The caller logs.
+// Changes to the machine itself, made with the system's own tools. Each returns false, and starts
+// nothing, unless the owner's options allow it. When a tool refuses, it prints the reason to the
+// error output, and we return false. The caller logs.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,8 @@ namespace platform {
 // Milliseconds since 1970, UTC. Refused while the system keeps its clock in step by itself.
 bool set_clock(int64_t unix_ms);
 bool set_time_zone(const std::string& name);  // one of time_zones()
-// Its time service is on. Otherwise a refusal means that this user may not set the clock.
+// Whether the system's time service is on. If it is off and set_clock() fails all the same, this
+// user may not set the clock.
 bool keeps_clock_itself();
 
 // Addresses have their first part in the top byte; 0 is none. Both last beyond a restart.

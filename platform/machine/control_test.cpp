@@ -14,7 +14,7 @@
 namespace platform {
 namespace {
 
-// The system's tools are out of reach: scripts that note their arguments stand in their place.
+// Puts scripts that note their arguments in the place of the system's tools.
 class MachineControl : public testing::Test {
  protected:
     MachineControl() {
@@ -47,7 +47,7 @@ class MachineControl : public testing::Test {
     const std::string old_path_ = getenv("PATH") ? getenv("PATH") : "";
 };
 
-TEST_F(MachineControl, NothingHappensWithoutTheOwnersWord) {
+TEST_F(MachineControl, DoesNothingThatTheOptionsDoNotAllow) {
     allow("network on\npower on\n");
     EXPECT_FALSE(set_clock(0) || set_time_zone("Europe/Berlin"));
     allow("clock on\npower on\n");

@@ -49,7 +49,8 @@ std::string pci_name(const std::string& vendor, const std::string& device) {
     return maker;
 }
 
-// By the device's folder below /sys: the name that its maker gave it, else that of its driver.
+// The name of a device that has its folder below /sys: the one that its maker gave it, otherwise
+// that of its driver.
 std::string device_name(const std::string& folder) {
     const std::string vendor = first_line(folder + "/vendor");
     const std::string device = first_line(folder + "/device");

@@ -9,7 +9,7 @@
 namespace platform {
 namespace {
 
-TEST(Options, OnlyAPlainWordAllowsSomething) {
+TEST(Options, OnlyTheWordOnAllowsSomething) {
     const std::string path = root_folder() + "/options";
     unlink(path.c_str());
     unlink((root_folder() + "/last-good/options").c_str());
@@ -28,7 +28,7 @@ TEST(Options, OnlyAPlainWordAllowsSomething) {
     replace_file(path, "# nothing\n");
 }
 
-TEST(Options, ASlipOrALostFileLeavesNoDoorOpen) {
+TEST(Options, ASlipOrALostFileEndsLoginsWithoutAPassword) {
     const std::string path = root_folder() + "/options";
     for (const char* text : {"clock on\nempty-passwords of\n", "clock on\nempty-passwords o", "",
                              "Clock on\npasswords off\n"}) {

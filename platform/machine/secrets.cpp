@@ -27,7 +27,7 @@ struct Keys {
     bool operator==(const Keys&) const = default;
 };
 
-// Its last good copy can tell that it is whole.
+// The last good copy of that file, with a digest that shows whether it is whole.
 struct Copy {
     Keys keys;
     uint8_t digest[SHA256_DIGEST_SIZE];
@@ -70,12 +70,12 @@ std::optional<Keys> good_copy() {
     return copy->keys;
 }
 
-// A key that is lost takes all passwords with it, so the copy holds when the two differ. Of
-// programs that make the file at the same time one wins, and all read his.
+// With a lost key all passwords are lost, so the copy is used when it differs from the file. When
+// several programs make the file at the same time, all use the one that came first.
 std::optional<Keys> pc_keys() {
     if (const auto copy = good_copy()) return copy;
     Keys made;
-    // A copy that can't be read is better than a new key.
+    // While a copy exists that can't be read, no new key is made: the old one may still come back.
     const bool is_new = access(key_path().c_str(), F_OK) != 0 &&
                         (access(last_good_copy("pc.key").c_str(), R_OK) == 0 || errno == ENOENT);
     if (is_new && fill_with_random(&made, sizeof made)) {
@@ -158,7 +158,7 @@ std::optional<std::u16string> reveal_secret(std::u16string_view protected_text) 
 std::string mend_pc_key() {
     const auto copy = good_copy();
     if (!copy) {
-        if (access(key_path().c_str(), F_OK) == 0) pc_keys();  // which keeps one
+        if (access(key_path().c_str(), F_OK) == 0) pc_keys();  // which makes the copy
         return "";
     }
     if (read_record<Keys>(key_path()) == copy) return "";

@@ -26,9 +26,9 @@ std::string service_file(const std::string& name) {
 
 std::u16string unit(const std::string& name) { return to_utf16(name + ".service"); }
 
-constexpr char kHome[] = "%h";  // of whoever has the file, which may come to another user
+constexpr char kHome[] = "%h";  // the home of whoever has the file, which may come to another user
 
-// A word of a command: a percent or a dollar sign would stand for something else.
+// Quotes a word of a command, in which a percent or a dollar sign would stand for something else.
 std::string word(std::string text) {
     std::string quoted = "\"";
     if (text.starts_with(home_folder() + '/')) {
@@ -49,7 +49,8 @@ bool run(const char* tool, const Words& words) {
            program.wait(std::chrono::minutes(2)) == 0;
 }
 
-// After `su`, and from cron, the way to the user's services is not told.
+// The folder through which a program reaches the user's services. After `su`, and from cron, the
+// environment lacks it.
 std::string runtime_folder() {
     setenv("XDG_RUNTIME_DIR", ("/run/user/" + std::to_string(getuid())).c_str(), false);
     return getenv("XDG_RUNTIME_DIR");
@@ -61,14 +62,15 @@ bool ask_manager(Words words) {
     return run("systemctl", words);
 }
 
-// There a dollar sign is one.
+// Here, unlike in a command, a dollar sign must not be doubled.
 std::string root_setting() {
     std::string root = word(root_folder());
     for (size_t at = 0; (at = root.find("$$", at)) != root.npos; ++at) root.erase(at, 1);
     return "Environment=" + root.insert(1, "ZORVANE_ROOT=");
 }
 
-// Earlier versions named the home, from which this one may have been copied.
+// Whether the line names our root folder. Earlier versions wrote the home's path in full, which may
+// be that of another home from which this one was copied.
 bool is_root_setting(std::string line) {
     const std::string own = root_setting(), home = home_folder();
     const size_t place = own.find(kHome);
@@ -96,12 +98,12 @@ constexpr char kNoManager[] =
     "The user's services cannot be reached. Install the packages dbus-user-session and "
     "libpam-systemd, log in anew, and try again.";
 
-// That a service may start before the login is kept outside the home. So it gets that right back at
-// its first start on another PC, which comes with the login.
+// The right to start before the login is stored outside the home. When the home has come to another
+// PC, the service first starts with the login, and gets that right back here.
 constexpr char kKeepLingering[] = "\nExecStartPre=-loginctl enable-linger %u";
 
-// Of a program the system takes no path with a quote or a backslash, and leaves its dollar signs
-// doubled. What follows one may be anything.
+// A shell starts the program, because systemd takes no quote or backslash in a program's path, and
+// leaves dollar signs there doubled. In the arguments, anything may stand.
 constexpr char kRun[] = R"(/bin/sh -c 'exec "$$0" "$$@"')";
 
 // The link that switches a service on.
@@ -109,22 +111,24 @@ std::string switch_of(const std::string& name) {
     return config_home() + "/systemd/user/default.target.wants/" + name + ".service";
 }
 
-// Wherever that leads: switching the service off takes it away.
+// Whether the link exists, wherever it leads. Switching the service off removes it.
 bool is_switched_on(const std::string& name) {
     std::error_code error;
     return std::filesystem::is_symlink(switch_of(name), error);
 }
 
-// Before there is a service: one without its link is one that was switched off, and a power cut
-// between the two must not look like that.
+// Called before the service's file is written: a service without its link counts as switched off,
+// and a power cut between the two steps must not look like that.
 void make_switch(const std::string& name) {
     const std::string link = switch_of(name);
     if (make_folders(folder_of(link)) && symlink(service_file(name).c_str(), link.c_str()) == 0)
         flush_folder_of(link);
 }
 
-// That starts the manager of a user who is not logged in. Without the name it would be asked for
-// the session, and after `su` there is none. A system that refuses him may have been told by root.
+// Lets the user's services run without a login, which also starts their manager. `loginctl` gets
+// the user's name, because without it
+// his session counts, and after `su` there is none.
+// When it refuses, root may have allowed it before.
 bool let_user_linger() {
     if (!run("loginctl", {u"enable-linger", to_utf16(user_name())}) &&
         access(("/var/lib/systemd/linger/" + user_name()).c_str(), F_OK) != 0)
@@ -136,8 +140,9 @@ bool let_user_linger() {
     return true;
 }
 
-// Not on a system that is new to him: nobody has switched anything off there. His home may have
-// come on a stick that keeps no links.
+// Whether the user's services may run without a login. If not, his home is new to this system,
+// where nobody has switched a service off: its link may be missing because the home came on a stick
+// that keeps no links.
 bool may_linger() {
     return run_tool({"loginctl", "show-user", user_name(), "--property=Linger", "--value"},
                     false) == "yes\n";
@@ -178,19 +183,19 @@ std::string set_boot_service(const BootService& service, std::string_view value)
     if (owner == Owner::kNobody && value == "off") return "";
     if (owner == Owner::kOtherPc && value != "on") {
         return "The " + service.description +
-               " of another root folder starts with this machine, "
-               "and stays. Only --at-boot=on puts this one in its place.";
+               " of another root folder starts with this machine already. To start this one in its "
+               "place, use --at-boot=on.";
     }
     if (value == "off") return switch_off_boot_service(service.name);
     const bool is_new = owner != Owner::kThisPc;
-    // Its home may have come to a system that knows nothing of it yet.
+    // Where the user's services may not run without a login, his home is new: see may_linger().
     const bool is_on = is_new || value == "on" || is_switched_on(service.name) || !may_linger();
     if (is_on && !let_user_linger()) return kNoLinger;
     if (is_on) make_switch(service.name);
     std::string failure = write_boot_service(service);
     if (failure.empty() && is_on && !ask_manager({u"enable", u"--now", unit(service.name)}))
         failure = kNoManager;
-    // It was never on: the next installation tries again.
+    // Without its file the service counts as new, so that the next installation tries again.
     if (!failure.empty() && is_new) forget_boot_service(service.name);
     return failure;
 }

@@ -16,23 +16,23 @@ struct BootService {
     std::vector<std::string> settings = {};
 };
 
-// Whether it was ever switched on for this PC. Switching it off leaves its file.
+// Whether the service was ever switched on for this PC. It may be off now.
 bool has_boot_service(const std::string& name);
 bool is_boot_service_on(const std::string& name);
 
-// What the option --at-boot of a program does: "on", which starts it now, too, "off", or "", which
-// is on at first and from then on as the owner has left it. That is what an installer wants. A user
-// has one service of a name: that of another root folder gives way to "on" only. It comes along
-// with his home, also to another PC or user. Answers with "", or with a sentence that tells what
-// failed and what to do.
+// Does what the option --at-boot of a program says. "on" switches the service on and starts it,
+// "off" stops it and switches it off. "" is for installers: a new service is switched on, and one
+// that exists stays as its owner has left it. A user has only one service of a name. If it belongs
+// to another root folder, only "on" replaces it. The service moves with the user's home, also to
+// another PC or user. Returns "", or a sentence that tells what failed and what to do.
 std::string set_boot_service(const BootService& service, std::string_view value);
 std::string switch_off_boot_service(const std::string& name);
 
-// Ends one that hangs, whatever it does: the system starts it again in some seconds. False when it
-// did not run.
+// Kills a service that hangs. The system starts it again after some seconds. False when it did not
+// run.
 bool kill_boot_service(const std::string& name);
 
-// Deletes its files, of which the running services are told by the other functions.
+// Only deletes the service's files. What runs is not told of it: switch the service off first.
 void forget_boot_service(const std::string& name);
 
 }  // namespace platform

@@ -48,7 +48,7 @@ const zntest::Part user("a user with services", [](zntest::Channel&) {
         !set_boot_service(service, "").empty() || !has_boot_service("shop")) {
         return 1;
     }
-    // The second time it is renewed, and stays as its owner has left it: off.
+    // The second call renews the service, which stays off as its owner has left it.
     std::filesystem::remove(link);
     if (!set_boot_service(service, "").empty()) return 1;
     std::filesystem::create_symlink("/home/before/shop.service", link);
@@ -101,14 +101,14 @@ TEST(BootService, IsWrittenAndSwitchedOn) {
     EXPECT_EQ(read_file(home.path() + "/asked"),
               on + renew + on + linger + "--user disable --now shop.service\n");
 
-    // Of an earlier version, with the home copied to another user.
+    // The file of an earlier version, in a home that was copied to another user.
     std::filesystem::create_directories(next_home.path() + "/systemd/user");
     std::ofstream(file_in(next_home)) << service.replace(service.find("%h"), 2, home.path());
     EXPECT_EQ(run("has a service", next_home, next_home.path() + "/pc"), 0);
     EXPECT_EQ(run("has a service", next_home, other.path()), 1);
 }
 
-TEST(BootService, IsNotTakenForOneThatWasSwitchedOffWhenItsInstallationWasCutShort) {
+TEST(BootService, IsSwitchedOnWhenItsFirstInstallationWasCutShort) {
     const zntest::TempFolder home;
     const auto install = [&] {
         return zntest::Process("installs the shop", {home.path()}, home.path() + "/pc").wait();
@@ -122,7 +122,7 @@ TEST(BootService, IsNotTakenForOneThatWasSwitchedOffWhenItsInstallationWasCutSho
                 testing::EndsWith("--user enable --now shop.service\n"));
 }
 
-TEST(BootService, IsSwitchedOnWhereTheHomeCameToANewSystemWithoutItsLinks) {
+TEST(BootService, IsSwitchedOnWhenTheHomeMovedToANewSystemWithoutItsLinks) {
     const zntest::TempFolder home;
     const auto asked = [&] {
         std::filesystem::remove(home.path() + "/asked");

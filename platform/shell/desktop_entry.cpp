@@ -10,7 +10,7 @@
 namespace platform {
 namespace {
 
-// A value of the file: no line ends early.
+// Escapes a value of the file, so that a line break in it does not end the line.
 std::string value(const std::string& text) {
     std::string escaped;
     for (const char c : text) {
@@ -23,8 +23,8 @@ std::string value(const std::string& text) {
     return escaped;
 }
 
-// A word of a command in quotes. The desktop first reads the value, then the command, and puts
-// something in place of a single percent sign.
+// Quotes a word of a command. It is escaped twice, because the desktop first reads the value, then
+// the command. A single percent sign would stand for something else.
 std::string word(const std::string& text) {
     std::string quoted = "\"";
     for (const char c : text) {
@@ -37,7 +37,7 @@ std::string word(const std::string& text) {
 
 }  // namespace
 
-// By the class of a window, which is the program's name, the desktop finds its entry.
+// The desktop finds the entry of a window by the window's class, which is the program's name.
 bool write_desktop_entry(const std::string& path, const DesktopEntry& entry) {
     const std::string content =
         "[Desktop Entry]\nType=Application\nName=" + value(entry.name) + "\nExec=env " +
@@ -46,7 +46,7 @@ bool write_desktop_entry(const std::string& path, const DesktopEntry& entry) {
         "\nStartupWMClass=" + value(name_of(entry.program)) + "\nCategories=AudioVideo;Video;\n";
     const std::string place = folder_above(path);
     if (!make_folders(place) || !replace_file(path, content)) return false;
-    // There only an entry that may be run is more than a text file.
+    // On the desktop itself, an entry that may not be run is shown as a text file.
     return place != desktop_folder() || chmod(path.c_str(), 0700) == 0;
 }
 

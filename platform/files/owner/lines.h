@@ -10,13 +10,13 @@ namespace platform {
 constexpr char kBlanks[] = " \t\r\f";
 
 std::vector<std::string> lines_of(const std::string& text);
-// Neither empty nor a comment.
+// Whether the line is neither empty nor a comment.
 bool says_something(const std::string& line);
 
 // The words of a line, at least one if it says something. Quotes hold blanks together, also in the
 // middle of a word.
 std::vector<std::string> words_of(const std::string& line);
-// As a part of what the event log says.
+// The word in quotes for the event log, shortened if it is long.
 std::string as_shown(std::string_view word);
 
 }  // namespace platform

@@ -55,19 +55,19 @@ class Merge {
         has_riddle_ |= is_riddle;
         has_new_riddle_ |= is_riddle && !old_riddles_.contains(line);
         if (is_wrong) {
-            tell(sense.wrong + " is not understood. " +
-                 (is_replaced || is_riddle ? "until it is right, what was there before goes on."
-                                           : "it does not count until it is right."));
+            tell(sense.wrong + " is not understood. correct it. until then, " +
+                 (is_replaced || is_riddle ? "what was there before is used."
+                                           : "the line is ignored."));
         }
         if (sense.subject.empty()) return;
         const int before = line_of_.emplace(sense.subject, number_).first->second;
         if (before != number_) {
-            tell(format("line %d is about the same. take one of them out.", before));
+            tell(format("line %d already says this. delete one of the two lines.", before));
         }
     }
 
-    // A line of which nobody knows what it is about may be any of those that went when it came.
-    // What is taken out later is out.
+    // A line without a subject may be any of those that went when it came, with a slip: so all of
+    // these are kept. What the owner takes out later is not.
     void keep_missing() {
         std::string kept;
         for (const auto& [subject, known] : known_) {
@@ -78,7 +78,7 @@ class Merge {
     }
 
     void tell(const std::string& what) {
-        constexpr size_t kMost = 5;  // a line of its own in the log
+        constexpr size_t kMost = 5;  // each takes a line of the log
         if (merged_.faults.size() == kMost) {
             ++further_;
             return;

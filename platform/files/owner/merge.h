@@ -1,4 +1,4 @@
-// What the owner wrote and what was last understood of it, as one text.
+// Makes one text of what the owner wrote and what was last understood of it.
 #pragma once
 
 #include <string>

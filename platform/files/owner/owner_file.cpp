@@ -24,7 +24,7 @@
 namespace platform {
 namespace {
 
-// None, and errno, when it can't be opened.
+// Nothing when the file can't be opened; errno then says why.
 std::optional<std::string> content_of(const std::string& path) {
     std::ifstream file(path);
     if (!file) return {};
@@ -45,8 +45,8 @@ bool is_text(const std::string& text) {
     });
 }
 
-// Whether nothing ends the last line, and it is the beginning of one in the copy, or all that is
-// there is the beginning of the copy.
+// Whether the file was cut within a line: its last line has no end, and is the beginning of a line
+// of the copy, or the whole text is the beginning of the copy.
 bool is_cut(const std::string& text, const std::string& copy) {
     const std::string last = text.substr(text.rfind('\n') + 1);
     if (last.empty()) return false;
@@ -58,15 +58,15 @@ bool is_cut(const std::string& text, const std::string& copy) {
            });
 }
 
-// Whether it ends with a whole line, and the copy went on.
+// Whether `text` is the copy, cut off after a whole line.
 bool lacks_end(const std::string& text, const std::string& copy) {
     if (!text.ends_with('\n') || !copy.starts_with(text)) return false;
     const std::string rest = copy.substr(text.size());
     return !rest.starts_with(kKept) && std::ranges::any_of(lines_of(rest), says_something);
 }
 
-// What tells a file that was shortened from one that was cut: more empty lines than the copy has at
-// that place.
+// What the owner adds at the end of the file to confirm that he has shortened it himself: more
+// empty lines than the copy has at that place.
 std::string confirmation(const std::string& text, const std::string& copy) {
     int lines = 1;
     if (copy.starts_with(text)) {
@@ -76,22 +76,22 @@ std::string confirmation(const std::string& text, const std::string& copy) {
     return lines == 1 ? "an empty line" : format("%d empty lines", lines);
 }
 
-// The file and its copy as they lie there.
+// The file and its copy as they are on the disk.
 struct State {
     std::optional<std::string> text, copy;
     std::string damage;         // why the copy takes the place of the whole file
-    bool may_be_meant = false;  // that damage: the owner may have taken out the rest himself
-    bool unknown = false;       // this program has too many files open
+    bool may_be_meant = false;  // the owner may have taken out the rest himself
+    bool unknown = false;       // too many files are open, or memory is short
 };
 
 State state_of(const OwnerFile& file) {
     State state;
-    // The copy first: a file that is missing beside one has been there.
+    // The copy is read first: if there is one, a file that is missing has been there.
     state.copy = content_of(last_good_copy(file));
     const bool is_new = !state.copy && errno == ENOENT;
     state.text = content_of(path_of(file));
     if (!state.text && errno == ENOENT && is_new) {
-        // Unless another program was faster.
+        // Does nothing when another program was faster.
         create_file(path_of(file), file.first_text);
         state.text = content_of(path_of(file));
     }
@@ -99,15 +99,15 @@ State state_of(const OwnerFile& file) {
         state.unknown = errno == EMFILE || errno == ENFILE || errno == ENOMEM;
         state.damage = errno == ENOENT ? "is missing" : "cannot be read";
     } else if (is_blank(*state.text)) {
-        state.damage = "is empty, without a \"#\" that says that it is meant so";
+        state.damage = "is empty (if you mean that, write a \"#\" into it)";
     } else if (!is_text(*state.text)) {
-        state.damage = "is damaged and no text any more";
+        state.damage = "is damaged: it is no text any more";
     } else if (state.copy && is_cut(*state.text, *state.copy)) {
         state.damage = format("ends in the middle of line %d", int(lines_of(*state.text).size()));
         state.may_be_meant = true;
     } else if (file.recording_needs_it && state.copy && lacks_end(*state.text, *state.copy)) {
-        state.damage =
-            format("ends with line %d, and went on before", int(lines_of(*state.text).size()));
+        state.damage = format("ends with line %d, but had more lines before",
+                              int(lines_of(*state.text).size()));
         state.may_be_meant = true;
     }
     return state;
@@ -115,17 +115,18 @@ State state_of(const OwnerFile& file) {
 
 std::string whole_fault(const OwnerFile& file, const std::string& what, bool has_copy) {
     const std::string path = path_of(file), known = "\"" + path + "\" " + what + ". ";
-    const std::string holds = has_copy ? "its last good copy holds. " : "";
+    const std::string holds = has_copy ? "its last good copy is used. " : "";
     if (what == "cannot be read") {  // mostly because somebody has started the recorder with sudo
         const passwd* const user = getpwuid(geteuid());
         return known + holds + "give it back to the recorder: sudo chown -R " +
                (user ? user->pw_name : "USER") + " \"" + root_folder() + '"';
     }
     if (!has_copy) return known;
-    return known + holds + "to have that back: cp \"" + last_good_copy(file) + "\" \"" + path + '"';
+    return known + holds + "to restore the file: cp \"" + last_good_copy(file) + "\" \"" + path +
+           '"';
 }
 
-// What holds of the copy when it takes the place of the whole file.
+// The copy, for use in the place of the whole file: without the lines that let others in.
 std::optional<std::string> with_doors_shut(const OwnerFile& file,
                                            const std::optional<std::string>& copy) {
     if (!copy) return {};
@@ -169,10 +170,11 @@ std::optional<std::string> read_owner_file(const OwnerFile& file) {
     if (state.unknown) return {};
     if (!state.damage.empty()) {
         std::string fault = whole_fault(file, state.damage, state.copy.has_value());
-        if (!state.copy && state.text) fault += "correct it, or delete it: then it is made anew.";
+        if (!state.copy && state.text)
+            fault += "correct the file, or delete it: then a new one is made.";
         if (state.may_be_meant) {
-            fault +=
-                ". if you have taken out the rest, add " + confirmation(*state.text, *state.copy);
+            fault += ". if you deleted the rest yourself, add " +
+                     confirmation(*state.text, *state.copy) + " at the end";
         }
         note_faults(file, {fault});
         return with_doors_shut(file, state.copy);
@@ -205,8 +207,10 @@ bool edit_owner_file(const OwnerFile& file,
     if (state.unknown) return false;
     const std::string copy = state.copy.value_or(""), new_copy = change(copy);
     const auto keep = [&] { return new_copy == copy || keep_last_good(file.name, new_copy); };
-    // Whoever reads between the two must not take the text of before for the owner's word, and undo
-    // the copy. One that ends early is known by its beginning, which must stay that of the copy.
+    // A program that reads between our two writes must not take the old text of the file for its
+    // owner's word, and undo the change in the copy. So a whole file is written before its copy.
+    // One that ends early is written after it, and only if it stays the beginning of the copy, by
+    // which it is known.
     const bool is_whole = state.damage.empty(), kept = is_whole || keep();
     if (!is_whole && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);

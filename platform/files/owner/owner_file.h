@@ -1,7 +1,7 @@
 // The small text files in the root in which the PC's owner says what the machine has and allows.
 //
-// A slip of his pen costs nothing. What was understood of a file is kept as its last good copy, in
-// the folder "last-good":
+// A typing error in them must not cost a recording. What was understood of a file is kept as its
+// last good copy, in the folder "last-good":
 //
 //     the file                                 what holds
 //     ---------------------------------------  --------------------------------------------------
@@ -13,8 +13,8 @@
 //     recordings may depend on them            empty line: it may as well have been cut there
 //     has a line by which much may be lost     the rest of it, until the owner has confirmed it
 //
-// But a door that he had opened is shut until the file says again that it is open.
-// The file itself stays as he left it, and what is wrong with it is told until he has mended it.
+// But a line that lets others in holds only while the file itself says it, never from the copy. The
+// file itself stays as he left it, and what is wrong with it is told until he has mended it.
 #pragma once
 
 #include <functional>
@@ -27,11 +27,13 @@
 namespace platform {
 
 struct OwnerLine {
-    // What it speaks of: a drive's letter, a camera's number, a name. Empty when nobody can tell.
+    // What the line is about: a drive's letter, a camera's number, a name. Empty when nobody can
+    // tell.
     std::string subject = "";
-    // What is not understood, as its owner reads it in the event log: never a secret. Else empty.
+    // What is not understood, as its owner reads it in the event log: never a secret. Otherwise
+    // empty.
     std::string wrong = "";
-    // It lets others in. So it holds only while the file itself says it, never from the copy.
+    // The line lets others in, so it holds only while the file itself says it, never from the copy.
     bool opens_door = false;
 };
 
@@ -39,35 +41,35 @@ struct OwnerFile {
     const char* name;
     const char* first_text;                           // of a new PC
     OwnerLine (*read_line)(const std::string& line);  // one that is neither empty nor a comment
-    // Why a text whose lines are understood must not take the place of the copy; else empty.
+    // Why a text whose lines are understood must not take the place of the copy; otherwise empty.
     std::string (*why_not)(const std::string& text, const std::string& copy) = nullptr;
-    // What holds of a line in the place of one of the copy, both understood. Where that is not the
-    // line itself, `doubt` says why, and how to confirm it.
+    // Compares a line with the copy's line about the same subject, both understood, and returns the
+    // one that holds. If that isn't `line` as it is, `doubt` says why, and how to confirm `line`.
     std::string (*weigh)(const std::string& line, const std::string& before,
                          std::string& doubt) = nullptr;
-    // Cameras would be missing, and nobody would notice, if it were cut at the end of a line.
+    // If this file were cut at the end of a line, cameras would be missing and nobody would notice.
     bool recording_needs_it = false;
 };
 
 std::string path_of(const OwnerFile& file);
-// Whoever keeps what he has read looks again when this changes, too: another program may have seen
-// more.
+// A program that keeps what it has read must read again also when this copy changes, because
+// another program may have read a newer text.
 std::string last_good_copy(const OwnerFile& file);
 
-// The text that holds. It may have lines that are not understood, of which the copy knows nothing.
-// None when that is so of the whole file, or when it can't be read just now.
+// The text that holds. Lines that are not understood are still in it where the copy has none in
+// their place. Nothing when the whole file is damaged and has no copy, or can't be read just now.
 std::optional<std::string> read_owner_file(const OwnerFile& file);
-// Hands over the words of each of its lines, but for empty ones and comments.
+// Calls `take` with the words of each line that is neither empty nor a comment.
 void read_owner_file(const OwnerFile& file,
                      const std::function<void(const std::vector<std::string>& words)>& take);
 
-// Has a program change what holds: the file, unless the copy has taken its place, and the copy.
-// False when that failed.
+// Makes a program's change in the copy, and in the file unless that is damaged. False when it can't
+// be written.
 bool edit_owner_file(const OwnerFile& file,
                      const std::function<std::string(const std::string& text)>& change);
 
-// What is wrong at this moment with those that this program has read, as sentences with file, line
-// and remedy. They go to the error output, each once, unless the program has called this before.
+// What is wrong now with the files that this program has read, as sentences with file, line and
+// remedy. Until the program first calls this, each of them is printed once to the error output.
 std::vector<std::string> owner_file_faults();
 
 }  // namespace platform

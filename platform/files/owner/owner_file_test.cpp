@@ -54,7 +54,7 @@ class OwnerFileTest : public testing::Test {
     const std::string path_ = root_folder() + "/colours";
 };
 
-TEST_F(OwnerFileTest, ASlipCostsNothing) {
+TEST_F(OwnerFileTest, WhatWasUnderstoodHoldsWhileALineOrTheFileIsDamaged) {
     const std::string good = "# Mine.\na: red\nb: blue\n";
     const struct {
         const char* text;
@@ -66,8 +66,8 @@ TEST_F(OwnerFileTest, ASlipCostsNothing) {
         {"# Nothing any more.\n", "", ""},
         {"a: read\nb: red\n", "a:red b:red ", "line 1: \"a: read\" is not understood"},
         {"b: red\n\na; red\n", "b:red a;red a:red ", "line 3: \"a; red\""},
-        {"a: red\nb: blue\nc: pink\n", "a:red b:blue c:pink ", "it does not count"},
-        {"a: red\nb: blue\na: red\n", "a:red b:blue a:red ", "line 3: line 1 is about the same"},
+        {"a: red\nb: blue\nc: pink\n", "a:red b:blue c:pink ", "the line is ignored"},
+        {"a: red\nb: blue\na: red\n", "a:red b:blue a:red ", "line 3: line 1 already says this"},
         {"a: blue\nb: blue\n", "a:red b:blue ", "has two blues"},
         {"", "a:red b:blue ", "is empty"},
         {"\n \n", "a:red b:blue ", "is empty"},
@@ -76,7 +76,7 @@ TEST_F(OwnerFileTest, ASlipCostsNothing) {
         {"# Mine.\na: red", "a:red b:blue ", "ends in the middle of line 2"},
         {"# Mine.\na: red\nb: blue", "a:red b:blue ", ""},
         {"b: blue", "b:blue ", ""},
-        {"# Mine.\na: red\n", "a:red b:blue ", "ends with line 2, and went on before"},
+        {"# Mine.\na: red\n", "a:red b:blue ", "ends with line 2, but had more lines before"},
         {"# Mine.\na: red\n\n", "a:red ", ""},
         {"a: red\n\x01\x80\xFFwxyz\n", "a:red b:blue ", "no text"},
     };
@@ -95,7 +95,7 @@ TEST_F(OwnerFileTest, ASlipCostsNothing) {
     holds();
     unlink(path_.c_str());
     EXPECT_EQ(holds(), "a:red b:blue ");
-    EXPECT_THAT(faults(), HasSubstr("is missing. its last good copy holds"));
+    EXPECT_THAT(faults(), HasSubstr("is missing. its last good copy is used"));
     EXPECT_NE(access(path_.c_str(), F_OK), 0) << "the owner's file stays as he left it";
 }
 
@@ -108,7 +108,7 @@ TEST_F(OwnerFileTest, ASecondSlipKeepsWhatWasChangedSinceTheFirst) {
     EXPECT_EQ(holds(), "a:red b:red ");
 }
 
-TEST_F(OwnerFileTest, WhatIsTakenOutBesideAnOldRiddleIsOut) {
+TEST_F(OwnerFileTest, ALineThatIsTakenOutBesideOneNotUnderstoodIsGone) {
     replace_file(path_, "a: red\nb: blue\nc: red\n");
     holds();
     replace_file(path_, "a; red\nb: blue\nc: red\n");
@@ -119,7 +119,7 @@ TEST_F(OwnerFileTest, WhatIsTakenOutBesideAnOldRiddleIsOut) {
     EXPECT_EQ(holds(), "c:red ");
 }
 
-TEST_F(OwnerFileTest, TheEmptyLinesThatItAsksForConfirmThatTheRestWasTakenOut) {
+TEST_F(OwnerFileTest, EmptyLinesAtTheEndConfirmThatTheRestWasTakenOut) {
     replace_file(path_, "a: red\n\nb: blue\n");
     holds();
     replace_file(path_, "a: red\n");
@@ -149,7 +149,7 @@ TEST_F(OwnerFileTest, AProgramsChangeDoesNotConfirmThatAFileEndsEarly) {
     EXPECT_TRUE(edit_owner_file(
         kColours, [](const std::string& text) { return "a: dark" + text.substr(2); }));
     EXPECT_EQ(holds(), "a:dark b:blue ");
-    EXPECT_THAT(faults(), HasSubstr("ends with line 1, and went on before"));
+    EXPECT_THAT(faults(), HasSubstr("ends with line 1, but had more lines before"));
 }
 
 TEST_F(OwnerFileTest, WithoutACopyADamagedFileSaysNothing) {
