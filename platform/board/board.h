@@ -1,5 +1,5 @@
-// The capture board: sixteen cameras with sound, alarm inputs and outputs. Only the recorder comes
-// in. The file `cameras` in the root says what each input shows, a script raises alarm inputs in
+// The capture board: sixteen cameras with sound, alarm inputs and outputs. Only the recorder uses
+// it. The file `cameras` in the root says what each input shows, a script raises alarm inputs in
 // the file `alarm-inputs`, and `outputs` tells what the recorder has switched.
 //
 // Every operation may be called from any thread at any time, and none waits for a camera. Cameras,
@@ -65,11 +65,11 @@ struct FrameDescriptor {
     uint8_t sequence;
     bool second_field, full_height, half_width;
     bool lost, starting, off;
-    SIZE scene;    // so wide for its height is what the camera sees, whatever size is planned
+    SIZE scene;    // the shape (width : height) of what the camera sees, whatever size is planned
     int64_t turn;  // when it was due, in ms of the steady clock
     const uint8_t* data;          // sound, good as its batch, or the first row of Y; null when lost
     std::array<Plane, 3> planes;  // Y, U, V of a picture, good until ReleaseFrame
-    std::shared_ptr<const void> owner;  // who keeps a copy of it may read the planes for as long
+    std::shared_ptr<const void> owner;  // the planes stay valid as long as a copy of this lives
 };
 
 // At most one picture of each camera. Good until the next GetFrames.
@@ -85,9 +85,9 @@ struct VipItem {
 
 class CaptureDevice {
  public:
-    // What the owner should know, one sentence a call; of a camera, which begins the sentence, why
-    // it "gives no pictures". Never holds an address.
-    // Called by the board's own threads; set it before Open.
+    // Sets who hears what the owner should know, one sentence a call. A sentence about a camera
+    // lacks its beginning, which is the camera: "gives no pictures: ...". It never holds an
+    // address. The board's own threads call it; set it before Open.
     static constexpr int kNoCamera = -1;
     virtual void SetNoticeFunc(std::function<void(int camera, const std::string&)> notice) = 0;
 
@@ -96,7 +96,7 @@ class CaptureDevice {
     virtual const BoardInfo& GetBoardInfo() const = 0;
     virtual void SetVidStd(uint8_t standard) = 0;
 
-    // The cameras of one path, in place of those that it had. Also while capturing.
+    // Sets the cameras of one path, in place of those that it had. Works while capturing, too.
     virtual int SetPathReg(int path, std::span<const PlannedCamera> cameras) = 0;
     // From now on the camera shows a stream of the network (rtsp, rtp, tcp, udp, http, https),
     // whatever `cameras` says; "" gives it back. Any other address fails, and has no signal.
@@ -105,19 +105,20 @@ class CaptureDevice {
     // Automatic gain: a dark picture is made brighter.
     virtual int SetVidAdjEx(int camera, uint8_t on) = 0;
 
-    // No camera is asked for anything before the first time.
+    // Before the first call no camera is asked for anything.
     virtual int StartCap() = 0;
     virtual int StopCap() = 0;
     // Sleeps until GetFrames has something, capture stops or the time is over.
     virtual void WaitFrames(int milliseconds) = 0;
-    // Does not wait: negative when there is nothing. For one thread.
+    // Returns at once, with a negative number when there is nothing. Only one thread may call it.
     virtual int GetFrames(FrameBatch* batch) = 0;
-    // Once for each video descriptor, used or not.
+    // To be called once for each video descriptor, used or not.
     virtual void ReleaseFrame(int channel, const uint8_t* data) = 0;
-    // Forgets what waits of the camera. An input that is being opened again is not disturbed.
+    // Drops what was not fetched of the camera yet. Does not disturb an input that is being opened
+    // again.
     virtual void RestartChannel(int channel) = 0;
-    // Whether the camera sends, though no picture comes of it: it waits for one that needs none
-    // before it, or for this PC, which leaves out what it cannot decode in time.
+    // Whether the camera sends, although there is no picture: the decoder waits for one that needs
+    // none before it, or this PC leaves out what it cannot decode in time.
     virtual bool IsAwaited(int channel) const = 0;
     // How many pictures of the camera were not taken or not fetched in time, since the last call.
     virtual int TakeDropped(int channel) = 0;

@@ -36,7 +36,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
                                                                                      wanted, found);
 }
 
-// A PC whose tasks are all taken, when the test wants that.
+// Set by a test that needs a PC on which no more threads start.
 static std::atomic<bool> threads_are_refused;
 
 extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attributes,
@@ -55,7 +55,7 @@ using Kind = Source::Kind;
 
 constexpr uint16_t kSmall = 0x1112, kFull = 0x1114;
 
-// Raw pictures whose rows have their own number as their light, above `base`.
+// Raw pictures whose even rows have the light `base`, and whose odd rows are lighter by 1.
 std::string clip(SIZE size, int base, int pictures = 3) {
     std::string text = "YUV4MPEG2 W" + std::to_string(size.cx) + " H" + std::to_string(size.cy) +
                        " F30:1 Ip C420mpeg2\n";
@@ -174,7 +174,7 @@ TEST_F(BoardTest, FollowsItsFileAndItsAdjustments) {
     }));
 }
 
-// Where a camera of the network is asked for its stream.
+// The port on which a network camera is asked for its stream.
 class CameraPort {
  public:
     CameraPort() : listener(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -217,8 +217,9 @@ TEST_F(BoardTest, InputsWithoutALineAreDrawnUntilACameraIsNamed) {
     EXPECT_THAT(notices(), HasSubstr("camera 2 is not connected any more"));
 }
 
-// Many a camera locks itself after some logins that it refuses.
-TEST_F(BoardTest, ACameraIsNeverAskedWithALineOverWhichAnotherSourceHolds) {
+// Many cameras lock a user out after some wrong logins, so an address that is not in use must not
+// be tried.
+TEST_F(BoardTest, DoesNotAskTheCameraOfALineWhenSetupNamesAnother) {
     const CameraPort before, now;
     board_->Close();
     put("cameras", "1: " + before.address + "\n");
@@ -260,8 +261,8 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
 }
 
-// Such as the address of a snapshot.
-TEST_F(BoardTest, ACameraThatGivesAFewPicturesAndEndsIsNoTroubleWhileItComesAgain) {
+// The address of a snapshot does that.
+TEST_F(BoardTest, AStreamThatEndsAfterAFewPicturesIsNoTroubleWhenItOpensAgain) {
     const CameraPort port;
     ASSERT_EQ(board_->SetNetworkInput(0, port.address), 0);
     plan(kSmall);
@@ -275,7 +276,7 @@ TEST_F(BoardTest, ACameraThatGivesAFewPicturesAndEndsIsNoTroubleWhileItComesAgai
     EXPECT_THAT(notices(), Not(HasSubstr("gives no pictures")));
 }
 
-TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarmNorTheBoardsEnd) {
+TEST_F(BoardTest, ANameServerThatHangsDelaysNeitherAlarmsNorTheBoardsEnd) {
     put("clip.y4m", clip({352, 240}, 60));
     plan(kSmall);
     put("cameras", "1: rtsp://camera.test/live");
@@ -286,22 +287,23 @@ TEST_F(BoardTest, ANameServerThatHangsHoldsUpNoAlarmNorTheBoardsEnd) {
     EXPECT_TRUE(comes([&](FrameBatch) { return board_->GetAlarmIn() == 4; }));
 }
 
-TEST_F(BoardTest, ACameraWhoseNameNobodyKnowsIsTold) {
+TEST_F(BoardTest, TellsWhenACamerasHostDoesNotExist) {
     plan(kSmall);
     put("cameras", "1: rtsp://me:secret@nowhere.test:554/live");
     EXPECT_TRUE(comes([&](FrameBatch) {
-        return notices().find("camera 1 gives no pictures: there is no host of this name") !=
+        return notices().find(
+                   "camera 1 gives no pictures: its address names a host that does not exist") !=
                std::string::npos;
     }));
 }
 
-TEST_F(BoardTest, ACameraWithoutAThreadIsToldAndTriedAgain) {
+TEST_F(BoardTest, TellsWhenACameraGetsNoThreadAndTriesAgain) {
     put("clip.y4m", clip({352, 240}, 60));
     plan(kSmall);
     threads_are_refused = true;
     put("cameras", "1: clip.y4m");
     EXPECT_TRUE(comes([&](FrameBatch) {
-        return notices().find("this PC has no thread left for it") != std::string::npos;
+        return notices().find("too many programs run on this PC") != std::string::npos;
     }));
     threads_are_refused = false;
     EXPECT_TRUE(comes_light(60));
@@ -344,11 +346,11 @@ TEST(CameraTable, TellsWhatItCannotRead) {
         {" 2 : \"/a b.mp4\"\r", {Kind::kClip, "/a b.mp4"}, ""},
         {"2: /dev/video0", {Kind::kDevice, "/dev/video0"}, ""},
         {"2: rtsp://u:p#@host/s", {Kind::kNetwork, "rtsp://u:p%23@host/s"}, ""},
-        {"2: /a b.mp4", {Kind::kUnreadable, ""}, "\"/a b.mp4\", with a blank and without quotes,"},
+        {"2: /a b.mp4", {Kind::kUnreadable, ""}, "\"/a b.mp4\" (with a blank it needs quotes)"},
         {"2: rtps://u:secret@host", {Kind::kUnreadable, ""}, "\"rtps:…\""},
         {"2: rtsp:/u:secret@host x",
          {Kind::kUnreadable, ""},
-         "\"rtsp:…\", with a blank and without quotes,"},
+         "\"rtsp:…\" (with a blank it needs quotes)"},
         {"2 drawn", {Kind::kUnreadable, ""}, "\"2 drawn\""},
         {"2 rtsp://u:secret@host", {Kind::kUnreadable, ""}, "\"2 rtsp:…\""},
         {"2:", {Kind::kUnreadable, ""}, "\"2:…\""},
@@ -363,7 +365,7 @@ TEST(CameraTable, TellsWhatItCannotRead) {
     EXPECT_EQ(parse_cameras("2: off\n2: drawn")[1].kind, Kind::kOff);
 }
 
-TEST(Turns, ALateThreadTakesTheLastAndCountsTheOthersWhenTheyLeaveAGap) {
+TEST(Turns, ALateThreadTakesTheLastTurnAndCountsThoseOfALongGap) {
     const struct {
         Turns::Time now;
         std::optional<Turns::Time> turn;
@@ -394,8 +396,8 @@ TEST(FrameQueue, KeepsWhatALateRecorderHasNotFetchedAndCountsTheRest) {
     EXPECT_EQ(fetched + queue.take_dropped(0), 200);
 }
 
-// As the board's clock does when it has few pictures to take.
-TEST(SoundRing, ReadInLargePiecesItHasNoGaps) {
+// The board's clock does that when it has few pictures to take.
+TEST(SoundRing, HasNoGapsWhenReadInLargePieces) {
     SoundRing ring;
     SoundRing::Cursor cursor;
     constexpr int kPacket = 1024;  // 64 ms

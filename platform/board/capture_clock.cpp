@@ -14,7 +14,8 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongTurn = 20ms;
 constexpr unsigned kHelpers = 3;
-// How long sound waits for the next pictures. Who hears it on another PC has twice that in hand.
+// How long sound waits for the next pictures. Those who hear it on another PC have twice that in
+// hand.
 constexpr auto kSoundWaits = 150ms;
 constexpr int kBlockSamples = kBoardSoundGroups * kBoardSoundGroup;  // of one input
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;
@@ -86,7 +87,7 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
         next = std::min(next, turns.next());
     }
 
-    // Judged by these cameras alone: others, with turns in between, may be much smaller.
+    // Only these cameras count: others, with turns in between, may be much smaller.
     Turns::Time expected{};
     for (const auto& [number, turns] : due) expected += cameras_[number].effort;
     share_work(due.size(), expected > kLongTurn ? kHelpers : 0, [&](size_t i) {

@@ -29,7 +29,7 @@ struct CapturePlan {
     std::array<CameraPlan, kBoardCameras> cameras;
 };
 
-// Runs for as long as it lives.
+// Captures for as long as the object lives.
 class CaptureClock {
  public:
     using Clock = std::chrono::steady_clock;
@@ -43,11 +43,11 @@ class CaptureClock {
     struct Camera {
         Turns turns;
         Adjuster adjuster;
-        Turns::Time effort{};  // what its last picture took
+        Turns::Time effort{};  // the time that its last picture took
     };
 
     void run(const std::stop_token& stop);
-    // Both give when they are due again.
+    // Both return when they are due again.
     Turns::Time capture_pictures(const CapturePlan& plan, Turns::Time now);
     Turns::Time capture_sound(Turns::Time now);
     void capture_picture(int camera, const CapturePlan& plan, Turns::Time turn);
@@ -60,7 +60,7 @@ class CaptureClock {
     std::condition_variable_any replanned_;
     CapturePlan plan_;
     unsigned plans_ = 0;  // so far
-    // The thread's own.
+    // Only the thread uses these.
     std::array<Camera, kBoardCameras> cameras_;
     Turns::Time sound_until_{};
 

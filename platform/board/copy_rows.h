@@ -8,7 +8,7 @@ namespace platform {
 
 inline void copy_rows(uint8_t* to, int to_step, const uint8_t* from, int from_step, int width,
                       int rows) {
-    // Without gaps between them all go at once, which takes half the time.
+    // Rows without gaps between them are copied at once, which takes half the time.
     if (to_step == width && from_step == width) width *= rows, rows = 1;
     for (; rows > 0; --rows, to += to_step, from += from_step) std::memcpy(to, from, width);
 }

@@ -20,8 +20,8 @@ struct Capture {
     std::chrono::steady_clock::time_point time;  // its turn
 };
 
-// When the recorder falls behind by more than kMostLate, the oldest are dropped: nobody who pushes
-// waits.
+// When the recorder falls behind by more than kMostLate, the oldest pictures are dropped, so that
+// push() never waits.
 class FrameQueue {
  public:
     void push(Capture capture);

@@ -17,7 +17,7 @@ void Loudspeaker::choose(int input) {
         const std::lock_guard lock(mutex_);
         output_.swap(output);
     }
-    output.reset();  // behind the lock, and first: many a card plays for one at a time
+    output.reset();  // outside the lock, and before the new one: many cards play one at a time
     if (input >= 0) output = LoopingSound::create(kFormat, kHalf);
     if (output) output->play();
     const std::lock_guard lock(mutex_);

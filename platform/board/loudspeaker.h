@@ -8,7 +8,8 @@ namespace platform::board {
 
 class Loudspeaker {
  public:
-    // -1: none. Waits for the sound card, so not for the thread that captures.
+    // Chooses the input that is played; -1: none. Waits for the sound card, so the thread that
+    // captures must not call it.
     void choose(int input);
     // Every block of every input passes here. Never waits for the card.
     void hear(int input, std::span<const uint8_t> samples);

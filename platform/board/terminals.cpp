@@ -65,8 +65,8 @@ Terminals::Terminals(const CameraNotice& notice)
       wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
       watch_fd_(watch_root()) {
     create_file(path_of("alarm-inputs"), kNewAlarmInputs);
-    // Until its file is understood: drawn rooms must not be recorded in place of the owner's
-    // cameras.
+    // All inputs are off until the file `cameras` is understood, because drawn rooms must not be
+    // recorded in place of the owner's cameras.
     lines_.fill({Source::Kind::kOff, ""});
     read_files();
     thread_ = wait_for_thread<std::jthread>([this](const std::stop_token& stop) { run(stop); });
@@ -136,7 +136,7 @@ bool Terminals::read_files() {
     Sources sources = lines_;
     std::unique_lock lock(mutex_);
     if (!may_connect_) return true;
-    std::vector<int> in_vain;  // their owner has just changed a line that does not count
+    std::vector<int> in_vain;  // their line was changed, but another source holds
     for (const auto& [camera, source] : set_sources_) {
         if (connected_ && lines_[camera] != before[camera]) in_vain.push_back(camera);
         sources[camera] = source;
@@ -144,8 +144,8 @@ bool Terminals::read_files() {
     lock.unlock();
     for (const int camera : in_vain) {
         camera_notice_(camera,
-                       "keeps the address that was entered in Setup, on the page Cameras: change "
-                       "it there, or switch it off, and its line in the file \"cameras\" counts");
+                       "still uses the address from Setup, page Cameras, and not its new line in "
+                       "the file \"cameras\". Change the address there, or switch it off");
     }
     const bool complete = inputs_.connect(sources);
     lock.lock();
@@ -158,12 +158,13 @@ void Terminals::write_outputs() {
     std::string text = kOutputsComment;
     {
         const std::lock_guard lock(mutex_);
-        if (!connected_) return;  // recording waits for the cameras
+        if (!connected_) return;  // first come the cameras, for which recording waits
         for (const auto& [name, state] : outputs_) text += name + ':' + state + '\n';
     }
     if (text == output_text_) return;
-    // Remembered also when it fails, which is told once. It is written anew at each start, and a
-    // busy disk would hold up the cameras and alarm inputs, which this thread reads.
+    // The text is remembered also when that fails, so that it is told once. We do not wait for the
+    // disk: the file is written anew at each start, and a busy disk would hold up the cameras and
+    // alarm inputs, which this thread reads.
     if (!replace_unflushed(path_of("outputs"), output_text_ = text)) {
         notice_("the file \"outputs\" cannot be written");
     }

@@ -1,5 +1,5 @@
 // The board's terminals are files in the root: `cameras` and `alarm-inputs` are read whenever they
-// change, `outputs` is written. One thread does that, so that no caller waits for a disk.
+// change, `outputs` is written. A thread of its own does that, so that no caller waits for a disk.
 #pragma once
 
 #include <atomic>
@@ -18,13 +18,13 @@ class Terminals {
     explicit Terminals(const CameraNotice& notice);
     ~Terminals();
 
-    // From now on the sources are asked for pictures. Before, somebody may still say which holds:
-    // many a camera locks itself after some logins that it refuses.
+    // From now on the cameras are asked for pictures. Set their sources before: a camera that is
+    // asked with an old login may lock itself.
     void connect();
     const Switchboard& inputs() const { return inputs_; }
     uint16_t alarm_inputs() const { return alarm_inputs_; }
     void wait_for_alarm_inputs(uint16_t known, int milliseconds);
-    // A source that holds over the camera's line, or none any more.
+    // Sets a source that holds over the camera's line in the file, or takes it back.
     void set_source(int camera, std::optional<Source> source);
     // The line "name: state" of the file `outputs`.
     void set_output(const std::string& name, const std::string& state);
@@ -36,7 +36,7 @@ class Terminals {
     void write_outputs();
 
     const CameraNotice camera_notice_;
-    const Notice notice_;  // of no camera
+    const Notice notice_;  // for what is about no camera
     Switchboard inputs_;
     std::atomic<uint16_t> alarm_inputs_ = 0;
     // The thread's own: the files as they were last read and written.

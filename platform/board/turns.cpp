@@ -20,7 +20,7 @@ Turns::Due Turns::take(Time now, int rate) {
         return {};
     }
     const Time period = period_of(rate);
-    next_ = (now / period + 1) * period;  // cameras of one rate are due at once
+    next_ = (now / period + 1) * period;  // cameras with the same rate are due together
     return due;
 }
 

@@ -7,7 +7,8 @@
 
 namespace platform::board {
 
-// How long a picture may wait to be fetched, and a block of sound also to be taken.
+// How long a picture or a block of sound may wait to be fetched, and a late block of sound to be
+// taken.
 constexpr std::chrono::milliseconds kMostLate{1500};
 
 class Turns {

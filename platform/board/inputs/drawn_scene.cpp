@@ -196,7 +196,7 @@ class Room {
     const double hue_, aim_;
 };
 
-// Drawn at twice the size and halved, which smooths the edges.
+// The room is drawn at twice the size and halved, which smooths the edges.
 Picture empty_room(SIZE size, int camera) {
     const Picture large({size.cx * 2, size.cy * 2}), room(size);
     Room(large, camera).draw();
@@ -213,7 +213,7 @@ Picture empty_room(SIZE size, int camera) {
     return room;
 }
 
-// Small and pale, so that its ticking is no motion.
+// The clock is small and pale, so that its ticking does not count as motion.
 void draw_clock(const Picture& picture, time_t second) {
     tm local;
     char text[16];

@@ -11,14 +11,14 @@ class DrawnScene : public Input {
     explicit DrawnScene(int camera) : camera_(camera) {}
 
     Picture look(SIZE size) override;
-    // The same at any moment, in milliseconds since 1970.
+    // What look() gives at this moment, in milliseconds since 1970.
     Picture look_at(SIZE size, int64_t moment);
 
  private:
     const int camera_;
     Picture room_;        // at the size that was last asked for
     Picture still_;       // the room with its clock
-    int64_t second_ = 0;  // that this shows
+    int64_t second_ = 0;  // that this clock shows
 };
 
 }  // namespace platform::board

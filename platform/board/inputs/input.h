@@ -15,11 +15,12 @@ class Input {
 
     // The newest picture, stretched to the size; none without a signal.
     virtual Picture look(SIZE size) = 0;
-    // How wide for its height was what it showed last.
+    // The shape (width : height) of what it showed last.
     virtual SIZE scene() const { return {16, 9}; }
-    // True while no picture does not yet mean no signal, as for a short while after the start.
+    // True while a missing picture does not mean a lost signal yet, as for a short while after the
+    // start.
     virtual bool is_awaited() const { return false; }
-    virtual bool has_shown() const { return true; }  // a picture, ever
+    virtual bool has_shown() const { return true; }  // whether there ever was a picture
     // Overwrites silence with the next samples, where there are some.
     virtual void listen(std::span<uint8_t> /*samples*/) {}
 };

@@ -10,7 +10,8 @@ void SoundRing::write(std::span<const uint8_t> samples) {
 }
 
 void SoundRing::read(Cursor& cursor, std::span<uint8_t> samples) const {
-    // Sound comes in bursts. Beginning with some in hand gives one pause in place of a crackle.
+    // Sound comes in bursts. A listener begins when some is in hand, and hears one pause in place
+    // of a crackle.
     constexpr uint64_t kInHand = kBoardSoundRate / 6, kMostInHand = kBoardSoundRate / 5;
     const std::lock_guard lock(mutex_);
     if (written_ - cursor.position > ring_.size())
@@ -19,8 +20,8 @@ void SoundRing::read(Cursor& cursor, std::span<uint8_t> samples) const {
     if (!cursor.flowing) return;
     for (uint8_t& sample : samples) sample = ring_[cursor.position++ % ring_.size()];
 
-    // What a pause of the network has held up comes in a rush. Kept in hand, it would leave the
-    // sound late for good.
+    // After a pause of the network, all that it held up comes in a rush. Some of that is skipped,
+    // because the sound would otherwise stay late for good.
     cursor.heard += samples.size();
     cursor.spare = std::min(cursor.spare, written_ - cursor.position);
     if (cursor.heard < 3 * kBoardSoundRate) return;

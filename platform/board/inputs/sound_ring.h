@@ -1,4 +1,4 @@
-// The last second of a stream's sound, between the stream's clock and the board's.
+// Keeps the last second of a stream's sound, since the stream's clock and the board's differ.
 #pragma once
 
 #include <array>
@@ -16,11 +16,11 @@ class SoundRing {
     struct Cursor {
         uint64_t position = 0;
         bool flowing = false;
-        uint64_t heard = 0, spare = UINT64_MAX;  // so much was always in hand while it heard that
+        uint64_t heard = 0, spare = UINT64_MAX;  // `spare` was always in hand for the last `heard`
     };
 
     void write(std::span<const uint8_t> samples);
-    // Leaves `samples` alone when too few have come; the oldest are lost to a late listener.
+    // Leaves `samples` alone when too few have come; a late listener loses the oldest.
     void read(Cursor& cursor, std::span<uint8_t> samples) const;
 
  private:

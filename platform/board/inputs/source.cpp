@@ -58,7 +58,7 @@ struct CameraLine {
     OwnerLine line;
 };
 
-// Of an address only what stands before its login.
+// What the event log shows of a text: of an address, only the part before its login.
 std::string shown(std::string_view text) {
     const size_t colon = text.find(':');
     const bool is_address = colon != text.npos || text.find('@') != text.npos;
@@ -82,7 +82,7 @@ CameraLine read_camera_line(std::string_view whole) {
     if (!rest.starts_with(':') || text.empty()) {
         read.line.wrong = shown(line);
     } else if (text.find_first_of(" \t") != text.npos && text[0] != '"') {
-        read.line.wrong = shown(text) + ", with a blank and without quotes,";
+        read.line.wrong = shown(text) + " (with a blank it needs quotes)";
     } else {
         read.line.wrong = shown(text);
     }

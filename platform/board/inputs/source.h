@@ -16,25 +16,26 @@ using CameraNotice = std::function<void(int camera, const std::string&)>;
 struct Source {
     enum class Kind {
         kDrawn,
-        kUnnamed,     // nothing was said of it
+        kUnnamed,     // has no line
         kOff,         // its owner does not use it
-        kUnreadable,  // what was said of it names nothing
+        kUnreadable,  // its line is not understood
         kClip,
         kDevice,
         kNetwork
     };
 
     Kind kind = Kind::kUnnamed;
-    std::string address;  // may hold a password: never told
+    std::string address;  // may hold a password, so nobody is told it
     bool operator==(const Source&) const = default;
 };
 
 using Sources = std::array<Source, kBoardCameras>;
 
 extern const OwnerFile kCameraFile;
-// Unreadable, unless the address is that of a stream of the network.
+// The source for the address of a network stream. It is kUnreadable for any other address.
 Source network_source(const std::string& address);
-// An input whose line is not understood has no signal. Of two lines for one the earlier counts.
+// An input whose line is not understood has no signal. Of two lines for the same input the earlier
+// counts.
 Sources parse_cameras(const std::string& text);
 
 }  // namespace platform::board

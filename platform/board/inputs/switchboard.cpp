@@ -51,8 +51,9 @@ bool Switchboard::connect(Sources sources) {
     const auto unused = std::ranges::partition(streams_, [&](const auto& stream) {
         return std::ranges::find(sources, stream->source()) != sources.end();
     });
-    // Their ends may wait for a camera, and nobody else may wait with them: neither this thread nor
-    // that of another camera, which may still hold one.
+    // A stream that is not used any more may wait for its camera before it ends. Nobody else may
+    // wait with it: neither this thread nor that of another camera, which may still hold the
+    // stream.
     for (const auto& stream : unused) stream->ask_to_stop();
     std::ranges::move(unused, std::back_inserter(leaving_));
     streams_.erase(unused.begin(), unused.end());

@@ -1,4 +1,4 @@
-// Which input stands behind each camera, as its sources change.
+// Keeps the input of each camera, and changes it when the camera's source changes.
 #pragma once
 
 #include <mutex>
@@ -16,9 +16,10 @@ class Switchboard {
     explicit Switchboard(CameraNotice notice) : notice_(std::move(notice)) {}
     ~Switchboard();
 
-    // Unnamed cameras are drawn rooms, but off beside one that has a stream. Cameras whose source
-    // stays are not disturbed. Only one thread calls it. False when a camera has to be tried again
-    // with the next call, because there was no thread for it.
+    // Gives each camera the input for its source. A camera without a source is a drawn room, or off
+    // as soon as another one has a stream. Cameras whose source stays are not disturbed. Only one
+    // thread calls it. False when a camera has to be tried again with the next call, because there
+    // was no thread for it.
     bool connect(Sources sources);
     // Null for a camera that is off, or has no readable source.
     std::shared_ptr<Input> input(int camera) const;

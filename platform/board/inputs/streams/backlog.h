@@ -1,5 +1,6 @@
-// Pictures that a camera has sent and that wait to be decoded. So its reader does nothing but read:
-// what the network brings meanwhile is lost, or comes later and later, when nobody takes it.
+// Pictures that a camera has sent and that wait to be decoded. Another thread decodes them, so that
+// the one that reads does nothing else: what the network brings is lost, or comes later and later,
+// when nobody takes it.
 #pragma once
 
 #include <chrono>
@@ -19,7 +20,7 @@ class Backlog {
         std::chrono::steady_clock::time_point arrived;
     };
 
-    // Takes what the packet holds.
+    // Takes over what the packet holds.
     void put(AVPacket& packet) {
         // More than any camera sends in the time after which pictures are too old.
         constexpr int kMostBytes = 64 << 20;
@@ -39,7 +40,7 @@ class Backlog {
         changed_.notify_one();
     }
 
-    // Waits for the next.
+    // Waits for the next picture.
     Picture take(const std::stop_token& stop) {
         std::unique_lock lock(mutex_);
         changed_.wait(lock, stop, [&] { return ended_ || !pictures_.empty(); });

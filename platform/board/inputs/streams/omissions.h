@@ -1,6 +1,6 @@
-// Which of a camera's pictures are not decoded. A PC that is too slow leaves out all from one that
-// has waited too long up to the next that needs none before it. Else all that is shown and recorded
-// would be late by more and more.
+// Decides which of a camera's pictures are not decoded. When one has waited too long, because the
+// PC is too slow, all are left out up to the next key picture, which needs none before it.
+// Otherwise all that is shown and recorded would be late by more and more.
 #pragma once
 
 #include <chrono>
@@ -11,7 +11,7 @@ class Omissions {
  public:
     using Time = std::chrono::steady_clock::time_point;
     static constexpr std::chrono::seconds kMostLate{1};
-    // Some streams never mark a picture as one that needs none before it.
+    // After so long any picture is decoded, because some streams mark none as a key picture.
     std::chrono::seconds longest_group{12};
 
     void wait_for_key(Time now) { key_due_ = now + longest_group; }
@@ -25,7 +25,7 @@ class Omissions {
     }
 
  private:
-    Time key_due_;  // until then only such a picture will do
+    Time key_due_;  // until then only a key picture will do
 };
 
 }  // namespace platform::board

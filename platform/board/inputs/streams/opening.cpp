@@ -30,7 +30,7 @@ const AVInputFormat* device_format() {
     return format;
 }
 
-// All that a stream of the network may use, also by way of a redirection or a play list.
+// The protocols that a network stream may use, also through a redirection or a play list.
 std::string network_protocols() {
     std::string list = "tls,crypto";
     for (const CameraProtocol& protocol : kCameraProtocols)
@@ -52,8 +52,8 @@ std::string with_plain_host(std::string address) {
     return address.replace(address.rfind(host, end), host.size(), plain_host(host));
 }
 
-// The library looks the name up itself, and nothing could end that. So it gets to do so only when
-// the answer is at hand.
+// Looks up the camera's host. The library does that again by itself, and nothing could end it. So
+// it is called only when the answer is at hand.
 int find_host(const Source& source, const AVIOInterruptCB& interrupt) {
     const std::string host = host_of(source.address);
     if (host.empty()) return 0;
@@ -84,7 +84,7 @@ int open_format(const Source& source, const AVIOInterruptCB& interrupt,
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", network ? network_protocols().c_str() : "file", 0);
     av_dict_set(&options, "rtsp_flags", "prefer_tcp", 0);
-    // By UDP a large picture comes all at once.
+    // Room for a large picture, which comes all at once by UDP.
     av_dict_set_int(&options, "buffer_size", 4 << 20, 0);
     const std::string address = network ? with_plain_host(source.address) : source.address;
     const int error =
@@ -103,8 +103,8 @@ int find_streams(AVFormatContext* format) {
     return error;
 }
 
-// A camera that is asked by RTSP, and a device, say what they send. Looking for it would take the
-// first seven pictures, and some cameras send one in several seconds.
+// Whether the source itself says what it sends, as cameras do by RTSP, and devices. To find that
+// out would take the first seven pictures, and some cameras send one in several seconds.
 bool is_described(const AVFormatContext& format) {
     const std::string_view name = format.iformat->name;
     const std::span streams(format.streams, format.nb_streams);
@@ -133,13 +133,14 @@ std::string reason_for(int error) {
          "H.264 in its settings"},
         {kTooLarge, "its pictures are too large"},
         {AVERROR(EACCES),
-         "the recorder's user may not read it. Cameras of this PC want him in the group \"video\""},
-        {kNoThread, "this PC has no thread left for it"},
-        {kNoNameServer, "no name server answers"},
-        {kNoHost, "there is no host of this name"},
+         "the recorder's user may not read it. For a camera of this PC, add him to the group "
+         "\"video\" and restart the PC"},
+        {kNoThread, "too many programs run on this PC. End some"},
+        {kNoNameServer, "no name server answers. Check the network of this PC"},
+        {kNoHost, "its address names a host that does not exist. Correct it"},
         {AVERROR_HTTP_UNAUTHORIZED, "it refuses the user or the password"},
         {AVERROR_HTTP_FORBIDDEN, "it does not let this user in"},
-        {AVERROR_HTTP_NOT_FOUND, "it has no stream of this name"},
+        {AVERROR_HTTP_NOT_FOUND, "it has no stream of this name. Check the end of its address"},
         {AVERROR_HTTP_OTHER_4XX, "it refuses, perhaps because others watch it"},
         {AVERROR_HTTP_SERVER_ERROR, "it refuses, perhaps because others watch it"}};
     if (const auto known = reasons.find(error); known != reasons.end()) return known->second;

@@ -8,8 +8,8 @@
 
 namespace platform::board {
 
-// The error, or what `format` then gives: streams whose codecs are known. It takes as long as
-// `interrupt` lets it, which is asked as long as `format` lives.
+// Opens the source as `format`, which then has streams with known codecs. Returns an error below 0
+// on failure. `interrupt` can end that; it is asked as long as `format` lives.
 int open_source(const Source& source, const AVIOInterruptCB& interrupt,
                 AvOwned<AVFormatContext>& format);
 

@@ -22,8 +22,8 @@ using namespace std::chrono_literals;
 // Until the first picture: a camera may send a key frame only every few seconds.
 constexpr auto kOpeningLimit = 20s;
 constexpr auto kLongestH265Group = 60s;
-// For the words with which a session ends. Until it has heard them, a camera that takes one viewer
-// refuses the next.
+// The time to end a session in due form. Before that, a camera that takes only one viewer refuses
+// the next.
 constexpr auto kClosingLimit = 500ms;
 constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
 // Cameras lock out whoever tries a wrong password often.
@@ -37,7 +37,8 @@ constexpr auto kSilenceLimit = 5s;  // and then the camera is asked again
 constexpr auto kLongestAhead = 1000ms;
 constexpr int kMostPixelsAhead = 1'400'000;  // 2 MB
 
-// H.264 and H.265 that say nothing of their colours have those of their time.
+// H.264 and H.265 pictures that do not name their colours have those usual for them: BT.709 in high
+// definition.
 void complete_colours(AVFrame& frame, AVCodecID codec) {
     const bool modern = codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_HEVC;
     const bool high_definition = frame.width >= 1280 || frame.height > 576;
@@ -45,8 +46,8 @@ void complete_colours(AVFrame& frame, AVCodecID codec) {
         frame.colorspace = AVCOL_SPC_BT709;
 }
 
-// No lens sees 704 x 576. A camera that sends it has pressed 16:9 into the size of a television, as
-// for its second stream, and mostly says nothing of it.
+// A camera that sends the size of a television, such as 704 x 576, has squeezed a 16:9 picture into
+// it, mostly for its second stream, and seldom says so.
 void complete_shape(AVFrame& frame) {
     const int width = frame.width, height = frame.height;
     const bool is_pressed = (width == 352 || width == 704 || width == 720) &&
@@ -58,8 +59,8 @@ void complete_shape(AVFrame& frame) {
 
 }  // namespace
 
-// From one opening of the source to its end or failure. What comes by the network is decoded by a
-// thread of its own; sound costs little, and need not wait for pictures.
+// Reads the source from one opening to its end or failure. A thread of its own decodes the pictures
+// of a network camera. Sound is decoded at once: it costs little, and need not wait for pictures.
 class Stream::Reading {
  public:
     Reading(Stream& stream, const std::stop_token& stop) : stream_(stream), stop_(stop) {}
@@ -69,7 +70,7 @@ class Stream::Reading {
         format_.reset();
     }
 
-    // Gives the error that ended it.
+    // Returns the error that ended it.
     int run() {
         int error = open();
         const bool live = stream_.source_.kind == Source::Kind::kNetwork && !is_clip_;
@@ -80,11 +81,12 @@ class Stream::Reading {
         while (error >= 0) {
             error = av_read_frame(format_.get(), packet.get());
             if (is_over()) {
-                // A read that is given up yields what the parser held back: a camera that hangs
-                // would seem to be there again.
+                // The packet is ignored: a read that is given up yields what the parser held back,
+                // and a camera that hangs would seem to be there again.
                 error = AVERROR_EXIT;
             } else if (error == AVERROR(EAGAIN)) {
-                // A device is asked, not waited for: nothing could interrupt that wait.
+                // We ask the device again and again, because a wait for it could not be
+                // interrupted.
                 pause_until(Clock::now() + 5ms, stop_);
                 error = 0;
             } else if (error >= 0) {
@@ -120,14 +122,15 @@ class Stream::Reading {
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
         const bool is_list = std::string_view(format_->iformat->name).starts_with("hls");
         const bool is_whole = format_->pb && format_->duration > 0;
-        // A camera's play list that has ended is no clip: its last seconds would take the place of
-        // the camera.
+        // The play list of a camera that has ended must not count as a clip: its last seconds would
+        // be played again and again in the place of the camera.
         stream_.is_live_list_ |= is_list && !is_whole;
         if (stream_.is_live_list_ && is_whole) return AVERROR_EOF;
-        // A file on a web server is a clip too. So is a play list: it brings seconds at once.
+        // A file on a web server is a clip, too. So is a play list, because it brings several
+        // seconds at once.
         is_clip_ = stream_.source_.kind == Source::Kind::kClip || is_whole || is_list;
-        // Of H.265, what comes before the first key picture would be decoded to a grey mess. Other
-        // decoders hold it back.
+        // H.265 pictures before the first key picture are left out, because they would be decoded
+        // to a grey mess. Other decoders hold them back themselves.
         if (video_.decoder->codec_id == AV_CODEC_ID_HEVC) {
             omissions_.longest_group = kLongestH265Group;
             omissions_.wait_for_key(Clock::now());
@@ -137,8 +140,9 @@ class Stream::Reading {
     }
 
     void decode(AVPacket* packet) {
-        // A device's pictures lie in its own memory. That goes when it is unplugged, while the last
-        // one may still be shown. The decoder copies what it finds without an owner.
+        // A device's pictures lie in its own memory. This is gone when the device is unplugged,
+        // while the last picture may still be shown. So the packet loses its owner here, which
+        // makes the decoder copy it.
         AVBufferRef* const owner = packet->buf;
         if (stream_.source_.kind == Source::Kind::kDevice) packet->buf = nullptr;
         video_.decode(packet, [&](auto frame) { take_picture(std::move(frame)); });
@@ -157,7 +161,7 @@ class Stream::Reading {
         }
     }
 
-    // The pictures that the decoder holds back, and the time of the last one.
+    // Shows the pictures that the decoder still holds back, and gives the last one its time.
     void play_out() {
         video_.decode(nullptr, [&](auto frame) { take_picture(std::move(frame)); });
         if (had_pictures_) pause_until(due_ + picture_time(), stop_);
@@ -169,7 +173,8 @@ class Stream::Reading {
         return std::clamp<std::chrono::microseconds>(1000000us * rate.den / rate.num, 1ms, 1s);
     }
 
-    // When a clip's picture is due. Times that are missing or jump count as the next one.
+    // When a clip's picture is due. When its time is missing or jumps, it follows the last one at
+    // the usual distance.
     Clock::time_point next_due(int64_t stamp) {
         const AVRational base = video_.stream->time_base;
         std::chrono::microseconds step = picture_time();
@@ -183,7 +188,8 @@ class Stream::Reading {
     }
 
     // Waits until a clip's picture is due soon. Several are read together, since waking a thread
-    // for each costs as much as reading it. Sound is heard as it is read: with it, none is early.
+    // for each costs as much as reading it. Sound is heard as it is read, so a clip with sound is
+    // not read ahead.
     void keep_pace(const AVFrame& frame) {
         due_ = next_due(frame.best_effort_timestamp);
         const int64_t pixels = std::max<int64_t>(1, int64_t{frame.width} * frame.height);
@@ -192,8 +198,8 @@ class Stream::Reading {
         if (due_ > Clock::now() + ahead) pause_until(due_ - ahead / 5, stop_);
     }
 
-    // The network brings two pictures at once, then none. Each is shown for a turn of the board, or
-    // it would be missed.
+    // The network may bring two pictures at once, then none. Each is shown for at least one turn of
+    // the board, which would otherwise miss it.
     Clock::time_point next_shown() const {
         constexpr auto kTurn = 36ms, kLongestDelay = 100ms;
         const auto now = Clock::now();
@@ -203,7 +209,7 @@ class Stream::Reading {
     void take_picture(AvOwned<AVFrame> frame) {
         if (is_clip_) keep_pace(*frame);
         complete_colours(*frame, video_.decoder->codec_id);
-        // Some files say it beside the pictures.
+        // Some files tell the shape of the pixels beside the pictures.
         frame->sample_aspect_ratio =
             av_guess_sample_aspect_ratio(format_.get(), video_.stream, frame.get());
         if (stream_.source_.kind == Source::Kind::kNetwork && !is_clip_) complete_shape(*frame);
@@ -277,7 +283,7 @@ void Stream::show(std::shared_ptr<const AVFrame> picture, Clock::time_point from
                   Clock::duration patience) {
     const std::lock_guard lock(mutex_);
     shown_.push_back({std::move(picture), from, from + patience});
-    // Perhaps nobody looks.
+    // newest() drops them, too, but perhaps nobody calls it.
     while (shown_.size() > 1 && shown_[1].from <= Clock::now()) shown_.pop_front();
 }
 
@@ -296,8 +302,8 @@ void Stream::leave_out() {
     if (now < tell_slow_) return;
     tell_slow_ = now + 1h;
     trouble_(
-        "sends more than this PC can decode: pictures are left out. A smaller stream of the camera "
-        "helps, and a key picture (I-frame) every second or two");
+        "sends more than this PC can decode, so pictures are left out. Choose a smaller stream of "
+        "the camera, and a key picture (I-frame) every second or two");
 }
 
 void Stream::run(const std::stop_token& stop) {
@@ -319,7 +325,8 @@ void Stream::run(const std::stop_token& stop) {
             awaited_until_ = {};
         }
         const bool refused = error == AVERROR_HTTP_UNAUTHORIZED || error == AVERROR_HTTP_FORBIDDEN;
-        // Some addresses give one picture each time, which stands until the next has come.
+        // Some addresses give one picture each time. This is no trouble as long as the last one is
+        // still shown.
         if ((refused || !newest()) && std::exchange(told, error) != error)
             trouble_("gives no pictures: " + reason_for(error));
         pause_until(Clock::now() + (refused ? kPauseAfterRefusal : pause), stop);

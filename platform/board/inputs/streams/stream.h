@@ -1,5 +1,5 @@
 // A camera, device or clip that is being read: a thread keeps its newest picture and last sound,
-// and opens it again for as long as it takes. Inputs with the same address share one.
+// and opens it again until that works. Inputs with the same address share one.
 #pragma once
 
 #include <atomic>
@@ -22,7 +22,7 @@ class Stream {
 
     // `trouble` hears why the source gives no pictures, once for each new reason, or not all.
     Stream(Source source, Notice trouble);
-    // Once. False when there is no thread for it.
+    // To be called once. False when there is no thread for it.
     [[nodiscard]] bool start();
     // Its end may wait for a camera: ask several to stop, then join them.
     void ask_to_stop() { thread_.request_stop(); }
@@ -30,10 +30,11 @@ class Stream {
     void join() { thread_.join(); }
 
     const Source& source() const { return source_; }
-    // Null without a signal: when none came for two seconds, or for longer than this camera takes.
+    // Null without a signal: when no picture came for two seconds, or for twice as long as this
+    // camera takes from one to the next.
     std::shared_ptr<const AVFrame> newest() const;
-    // True for two seconds after the start, and after each thing that a camera of the network has
-    // sent: a slow PC may be late with it. Not after a failure.
+    // True for two seconds after the start, and after each picture that a network camera has sent,
+    // because a slow PC may be late with it. False after a failure.
     bool is_awaited() const;
     const SoundRing& sound() const { return sound_; }
 
@@ -41,8 +42,8 @@ class Stream {
     class Reading;
 
     void run(const std::stop_token& stop);
-    void hear();  // that the camera sends
-    // From then on; it stands for so long, unless another one comes.
+    void hear();  // notes that the camera sends
+    // Shows the picture from then on, until the next one or for as long as `patience`.
     void show(std::shared_ptr<const AVFrame> picture, Clock::time_point from,
               Clock::duration patience);
     void leave_out();  // a picture, because this PC is too slow
@@ -58,10 +59,10 @@ class Stream {
     // The newest picture, and those of a clip that are due soon.
     mutable std::deque<Shown> shown_;
     Clock::time_point awaited_until_ = Clock::now() + std::chrono::seconds(2);
-    // A start is always a rush.
+    // Nobody is told of a slow PC in the first seconds, because a start is always a rush.
     Clock::time_point tell_slow_ = Clock::now() + std::chrono::seconds(10);
     std::atomic<bool> ended_ = false;
-    bool is_live_list_ = false;  // of the thread: a camera's, which may end
+    bool is_live_list_ = false;  // only the thread's: a camera's play list, which may end
     std::jthread thread_;
 };
 

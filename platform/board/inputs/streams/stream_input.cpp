@@ -9,8 +9,8 @@ extern "C" {
 namespace platform::board {
 namespace {
 
-// Brings the colours of high definition (BT.709) to those that the suite records (BT.601). It costs
-// a fifth when the compiler takes many samples at once, which it does at this level only.
+// Brings the colours of high definition (BT.709) to those that the suite records (BT.601). At O3,
+// the compiler takes many samples at once, and it costs a fifth.
 [[gnu::optimize("O3")]] void to_standard_colours(const Picture& picture) {
     constexpr int kMiddle = 128, kHalf = 512, kShift = 10;  // factors are 1024ths
     const auto [width, height] = picture.plane_size(1);
@@ -29,14 +29,14 @@ namespace {
     }
 }
 
-// Capture cards, and cameras whose second stream has just the size that is recorded, need no
-// scaling.
+// Whether the picture needs no scaling. This is so for capture cards, and for cameras whose second
+// stream has just the size that is recorded.
 bool is_ready(const AVFrame& frame, SIZE size) {
     return SIZE{frame.width, frame.height} == size && frame.format == AV_PIX_FMT_YUV420P &&
            frame.color_range != AVCOL_RANGE_JPEG && frame.colorspace != AVCOL_SPC_BT709;
 }
 
-// Pixels of which nothing is said are square.
+// The shape of the picture. Its pixels are square unless the frame says otherwise.
 SIZE scene_of(const AVFrame& frame) {
     const AVRational pixel = frame.sample_aspect_ratio;
     const bool told = pixel.num > 0 && pixel.den > 0;

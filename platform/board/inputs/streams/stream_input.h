@@ -28,7 +28,7 @@ class StreamInput : public Input {
     Picture last_;
     SIZE scene_{16, 9};
     AvOwned<SwsContext> scaler_;
-    std::tuple<int, int, int, bool, SIZE> scaler_for_;  // width, height, format, full range; to
+    std::tuple<int, int, int, bool, SIZE> scaler_for_;  // width, height, format, full range; size
 };
 
 }  // namespace platform::board

@@ -42,7 +42,8 @@ class Camera {
 
     const Source& source() const { return source_; }
 
-    // Answers up to this request, and with `status` to it. False when the viewer leaves before.
+    // Answers the viewer's requests up to the one that begins with `last`, which gets `status`.
+    // False when the viewer leaves before.
     bool answer(const std::string& last, const std::string& status = "200 OK") {
         if (viewer_ < 0) viewer_ = accept(listener_, nullptr, nullptr);
         static const std::string kTracks =  // 64 x 64
@@ -95,9 +96,9 @@ std::shared_ptr<const AVFrame> picture_of(const Stream& stream) {
 constexpr auto kLight200 = "\x2a\x01\xac\x08\xf5\xc2\x68\x24\x17\xa7\x8f\x76\xd5\x7b\x0d\x23\xf0"sv;
 constexpr auto kLikeTheOneBefore = "\x02\x01\xd0\x09\x7e\x10\xc6\x37\xf0\x3c"sv;
 
-// Some cameras send a picture every few seconds, and some take one viewer, and wait a minute for
-// one who went without a word.
-TEST(Stream, ShowsTheFirstPictureThatStandsAloneAndSaysWhenItLeaves) {
+// Some cameras send a picture only every few seconds. Some take only one viewer, and wait a minute
+// for one who went without ending his session.
+TEST(Stream, ShowsTheFirstKeyPictureAndEndsItsSessionInDueForm) {
     Camera camera;
     Stream stream(camera.source(), [](const std::string&) {});
     ASSERT_TRUE(stream.start());
@@ -153,7 +154,7 @@ constexpr auto kHighDefinition =
     "\xa7\x10\x0c\xb9\x0d\x0f"
     "\x2e\x7c\0\0\3\0\0\3\0\0\3\0\0\3\0\x18\x11"sv;
 
-// It ten times a second for two seconds, as it lies on a web server.
+// That picture ten times a second for two seconds, as a file on a web server.
 std::string two_seconds() {
     AVFormatContext* file = nullptr;
     avformat_alloc_output_context2(&file, nullptr, "mpegts", nullptr);

@@ -15,7 +15,7 @@ int get_counted_picture(AVCodecContext* decoder, AVFrame* frame, int flags) {
     if (bytes < 0 || *held->get() + bytes > kMostBytes) return AVERROR(ENOMEM);
     if (const int error = avcodec_default_get_buffer2(decoder, frame, flags)) return error;
 
-    // It goes with the frame's own buffers.
+    // Goes when the frame's own buffers go, and then subtracts its bytes.
     struct Share {
         std::shared_ptr<std::atomic<int64_t>> held;
         int64_t bytes;

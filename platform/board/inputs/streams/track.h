@@ -12,7 +12,8 @@ namespace platform::board {
 // More than any camera sends. A small packet can hold a picture that takes gigabytes, and cameras
 // are on the network.
 constexpr int64_t kMostPixels = 8192 * 8192;
-// What the pictures that one decoder holds may take, and any single piece of what is received.
+// The most bytes for all pictures that one decoder holds, and for any single piece of what is
+// received.
 constexpr int64_t kMostBytes = 300 << 20;
 constexpr int kTooLarge = AVERROR(EMSGSIZE);
 
@@ -21,12 +22,13 @@ struct Track {
     AVStream* stream = nullptr;  // stays where it is when the source announces more
     std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
     AvOwned<AVCodecContext> decoder;
-    AvOwned<AVFrame> next;  // that it has not filled yet
+    AvOwned<AVFrame> next;  // the decoder has not filled it yet
 
-    // Chooses the best of its type. Negative when there is none.
+    // Chooses the best stream of this type. Negative when there is none.
     int open(AVFormatContext* format, AVMediaType type);
 
-    // A damaged packet is passed over. Null gives what the decoder still holds.
+    // Calls `take` with each frame that the packet completes. Skips a damaged packet. Null gives
+    // what the decoder still holds.
     template <typename Take>
     void decode(const AVPacket* packet, Take take) {
         avcodec_send_packet(decoder.get(), packet);
