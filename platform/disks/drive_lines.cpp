@@ -94,7 +94,7 @@ std::string size_text(uint64_t size) {
     return std::to_string(size) + kUnits[unit];
 }
 
-// As the owner would write it.
+// The text as a word of a line, in quotes where it needs them.
 std::string as_word(const std::string& text) {
     const bool plain = !text.empty() && text.find_first_of(" \t\r#") == text.npos;
     return plain ? text : '"' + text + '"';
@@ -111,12 +111,12 @@ bool parse_option(const std::string& word, Drive& drive) {
     }
     uint64_t limit = 0;
     if (!word.starts_with("limit=") || !parse_size(word.substr(6), limit)) return false;
-    // It may stand there twice since it was lowered, and whoever raises it changes only one.
+    // A limit that was lowered stands there twice, and an owner who raises it may change only one.
     drive.limit = std::max(drive.limit, limit);
     return true;
 }
 
-// With one of the folders on its way under another name.
+// The path, in which the folder `from` is called `to`.
 std::string renamed(std::string path, const std::string& from, const std::string& to) {
     const size_t place = (path + '/').find('/' + from + '/', 1);
     return place == path.npos ? path : path.replace(place + 1, from.size(), to);
@@ -133,14 +133,14 @@ std::string absolute_folder(const std::string& folder) {
     return renamed(full, kUser, user_name());
 }
 
-// The letter of a line that describes a drive, else 0.
+// The letter of a line that describes a drive, otherwise 0.
 char16_t letter_of(const std::string& line) {
     const size_t start = line.find_first_not_of(" \t");
     const bool found = start != line.npos && start + 1 < line.size() && line[start + 1] == ':';
     return found ? drive_letter(line[start]) : 0;
 }
 
-// None, and what is wrong, for a line that is not understood.
+// Nothing for a line that is not understood; then `wrong` says what.
 std::optional<Drive> parse_drive(const std::string& line, std::string& wrong) {
     wrong.clear();
     const std::vector<std::string> words = words_of(line);
@@ -150,7 +150,7 @@ std::optional<Drive> parse_drive(const std::string& line, std::string& wrong) {
     if (!drive.letter || words[0].size() != 2) {
         wrong = as_shown(words[0]);
     } else if (words.size() < 3) {
-        wrong = as_shown(line) + ", a drive without a folder,";
+        wrong = as_shown(line) + " (it names no folder)";
     } else if (kind == std::end(kKinds)) {
         wrong = as_shown(words[1]);
     }
@@ -178,7 +178,8 @@ OwnerLine read_line(const std::string& line) {
 
 bool has_folder(const Drive& drive) { return access((drive.folder + '/').c_str(), F_OK) == 0; }
 
-// A slip such as 2G for 2T is understood as well as a wish, and would delete nearly everything.
+// Whether the limit stands there twice. A slip such as 2G for 2T looks like a wish, and would
+// delete nearly everything.
 bool is_limit_confirmed(const std::string& line) {
     const auto is_limit = [](const std::string& word) { return word.starts_with("limit="); };
     return std::ranges::count_if(words_of(line), is_limit) > 1;
@@ -190,8 +191,8 @@ std::string weigh_limit(const std::string& line, const Drive& old, Drive drive,
     if (!is_smaller || is_limit_confirmed(line)) return line;
     // Without a "=", since the event log leaves it out.
     doubt = "a limit of " + size_text(drive.limit) + " may delete recordings, so " +
-            (old.limit ? "what was there before goes on" : "none holds") +
-            ". if you mean it, write \"limit\" and its size into the line twice.";
+            (old.limit ? "the old one still holds" : "it does not hold yet") +
+            ". if you want it, write \"limit\" and its size into the line twice.";
     drive.limit = old.limit;
     return drive_line(drive);
 }
@@ -200,25 +201,25 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     std::string wrong;
     const std::optional<Drive> old = parse_drive(before, wrong), drive = parse_drive(line, wrong);
     if (!old || !drive) return line;
-    constexpr char kGoesOn[] = ", so what was there before goes on. if you mean it, ";
-    // After the next start nothing would be recorded.
+    constexpr char kGoesOn[] = ", so the old line still holds. if you want the new one, ";
+    // After the next start nothing would be recorded on such a drive.
     if (is_for_recordings(*old) && !is_for_recordings(*drive)) {
         const bool is_fixed = drive->kind == DriveKind::kFixed;
         doubt = "a " + as_shown(is_fixed ? "usb" : words_of(line)[1]) +
                 " drive takes no recordings" + kGoesOn +
-                "put an empty line in its place, save, and write it anew.";
+                "put an empty line in its place, save, and write it again.";
         return before;
     }
     if (drive->kind == DriveKind::kDisc) return line;
-    // A folder that is mistyped would end the recording, or begin it anew where nobody looks. No
-    // other is asked, for its disk may hang just now.
+    // A folder that is mistyped would end the recording, or begin it anew where nobody looks. Only
+    // a new folder is looked at, because the disk of the old one may hang just now.
     const bool is_moved = drive->folder != old->folder;
     const bool is_there = !is_moved || has_folder(*drive);
     const bool lacks_disk = is_moved && drive->mounted && drive->folder != sticks_folder() &&
                             !is_mount_point(drive->folder);
     if ((!is_there || lacks_disk) && (old->mounted || has_folder(*old))) {
         doubt = is_there ? "no disk is mounted at " + as_shown(drive->folder) + kGoesOn +
-                               "mount one, or take the word \"mounted\" away."
+                               "mount one there, or take the word \"mounted\" away."
                          : as_shown(drive->folder) + " is not there" + kGoesOn +
                                "make that folder, or mount its disk.";
         return before;
@@ -226,7 +227,8 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     return weigh_limit(line, *old, *drive, doubt);
 }
 
-// A letter that is mistyped would take the drive away from the recordings.
+// Why the table must not take the place of the copy: with a mistyped letter, the recordings would
+// lose their drive.
 std::string why_not(const std::string& text, const std::string& copy) {
     const DriveTable known = parse_drives(copy);
     for (const Drive& drive : parse_drives(text)) {
@@ -238,8 +240,8 @@ std::string why_not(const std::string& text, const std::string& copy) {
         }
         if (other && other->letter != drive.letter && drive.kind != DriveKind::kDisc) {
             constexpr char kOther[] =
-                "gives drive %c: the folder of drive %c:. if you mean it, put an empty line in the "
-                "place of both, save, and write drive %c: anew";
+                "gives drive %c: the folder of drive %c:. if you want that, put an empty line in "
+                "the place of both, save, and write drive %c: again";
             return format(kOther, drive.letter, other->letter, drive.letter);
         }
     }
@@ -309,7 +311,8 @@ std::string drive_line(const Drive& drive) {
     if (folder.starts_with(root_folder() + '/')) {
         folder.erase(0, root_folder().size() + 1);
     } else if (folder.starts_with(home_folder() + '/')) {
-        folder.replace(0, home_folder().size(), "~");  // it may keep its name when he gets another
+        // Not by $USER: a home may keep its name when its user gets another.
+        folder.replace(0, home_folder().size(), "~");
     } else {
         folder = renamed(folder, user_name(), kUser);
     }

@@ -11,16 +11,16 @@ namespace platform {
 
 extern const OwnerFile kDriveFile;
 
-// In the order of their letters. Of two lines for one the later counts.
+// In the order of their letters. Of two lines for the same letter the later counts.
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
-// As a line of the last good copy: one in the table that still has the limit must then say it
-// twice.
+// The line without its limit, unless that stands there twice. With such a line in the last good
+// copy, the limit in the table must stand there twice to hold.
 std::string without_doubtful_limit(const std::string& line);
 
-// The text with `change(line)` in place of the line that counts for a letter; that is "" when there
-// is none yet, and then "" adds none. Other lines of the letter go.
+// The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when
+// there is none yet, and then "" adds none. Other lines for the letter are removed.
 std::string change_drive_line(const std::string& text, char16_t letter,
                               const std::function<std::string(const std::string&)>& change);
 

@@ -78,13 +78,15 @@ struct TableMark {
 
 TableMark mark_of_table() { return {mark_of(table_path()), mark_of(last_good_copy(kDriveFile))}; }
 
-// For a program that has not looked for a while, whose first look must not miss a change.
+// Whether the last change is more than a second old, so that no editor is still writing the file.
+// Then the first look of a program that has not looked for a while is enough.
 bool has_long_stood_still(const FileMark& mark) {
     constexpr int64_t kSecond = 1'000'000'000;
     return mark.inode != 0 && time(nullptr) - mark.changed / kSecond > 1;
 }
 
-// Programs change the table one after another. One that was stopped at it is not waited for long.
+// Lets programs change the table one after another. They do not wait long for one that was stopped
+// in the middle.
 class Turn {
  public:
     Turn() : root_(open(root_folder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
@@ -110,17 +112,18 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
         changed |= edited != text;
         return edited;
     });
-    // Not for what fails or is there already: each reading that misses a word would ask for
-    // another.
+    // Only a real change is counted. A reading that misses a word tries to add it, and would
+    // otherwise cause the next reading.
     if (written && changed) ++shared_counts().table_edits;
     return written;
 }
 
-// Once, whoever else adds it just now.
+// Adds the word only once, also when another program adds it at the same time.
 bool add_word(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](const std::string& line) {
         if (line.empty()) return line;
-        // Within quotes that nobody has closed it would be a part of the folder's name.
+        // Quotes that nobody has closed are closed first: within them, the word would be a part of
+        // the folder's name.
         if (std::ranges::count(line, '"') % 2) return line + '"' + word;
         const size_t quoted_end = line.rfind('"') + 1;  // 0 without quotes
         return (line + ' ').find(word + ' ', quoted_end) == line.npos ? line + word : line;
@@ -144,7 +147,8 @@ bool holds_fixed_drive(const std::string& mount_point, const DriveTable& table) 
     });
 }
 
-// Where its disk is mounted, or of all sticks the one that came last; "" without any.
+// Where the drive's disk is mounted. For the drive of all sticks, this is the one that came last;
+// "" when there is none.
 std::string disk_of(const Drive& drive, const DriveTable& table,
                     const std::vector<std::string>& mount_points) {
     const bool holds_sticks = drive.folder == sticks_folder();
@@ -155,7 +159,8 @@ std::string disk_of(const Drive& drive, const DriveTable& table,
         if (point == drive.folder || is_stick) disk = point;
     }
     if (!disk.empty() || !drive.mounted) return disk;
-    // The folder may be a link to it. Nothing but that is read, since the disk may hang.
+    // The folder may be a link to where the disk is mounted. Only the link is read, because the
+    // disk may hang.
     std::error_code no_link;
     const std::string linked = std::filesystem::read_symlink(drive.folder, no_link);
     return std::ranges::count(mount_points, linked) ? drive.folder : "";
@@ -198,10 +203,10 @@ class KnownTable {
         const TableMark mark = mark_of_table();
         silent_ = silent_letters;
         const std::optional<std::string> text = read_owner_file(kDriveFile);
-        if (!text && table_) return;  // the program may have too many files open: later again
+        if (!text && table_) return;  // perhaps too many files are open: we try again later
         read_at_ = mark;
         disks_changed_ = false;
-        mounts_changed();  // so that it tells of those from now on
+        mounts_changed();  // so that it tells only of later changes
         DriveTable table = parse_drives(text.value_or(""));
         const std::vector<std::string> points = mount_points();
         for (Drive& drive : table) drive.place = disk_of(drive, table, points);
@@ -224,14 +229,14 @@ class KnownTable {
     int64_t next_look_ = 0;
 };
 
-// The questions to which there is no answer yet. Each has a thread, which is left behind when the
-// drive hangs: so whoever asks again waits for the same answer.
+// The questions that drives have not answered yet. Each has a thread, which is left behind when the
+// drive hangs. So a caller who asks again waits for the same answer.
 struct Questions {
-    std::mutex lock;  // guards the rest, and what is silent
+    std::mutex lock;  // guards the rest, and silent_letters
     std::map<std::pair<char16_t, std::string>, std::shared_future<void>> open;  // by its folder
 };
 
-// Of a disk that sleeps, the system knows it.
+// Asks for the free space, which the system knows also of a disk that sleeps.
 void ask_room_of(const std::string& folder) {
     struct statvfs room;
     statvfs(folder.c_str(), &room);
@@ -241,7 +246,7 @@ void ask_disk_of(const std::string& folder) {
     const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
     if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
     close(fd);
-    // Without files that have no name, as on NTFS, the system itself has answered.
+    // Where files need a name, as on NTFS, the system has refused without asking the disk.
     if (fd < 0) ask_room_of(folder);
 }
 

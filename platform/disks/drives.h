@@ -11,7 +11,7 @@
 
 namespace platform {
 
-// A letter in either case as the drive table has it: in upper case. 0 for what is no letter.
+// The letter in upper case, as the drive table has it; 0 for what is no letter.
 constexpr char16_t drive_letter(char16_t c) {
     const char16_t letter = c >= 'a' && c <= 'z' ? c - ('a' - 'A') : c;
     return letter >= 'A' && letter <= 'Z' ? letter : 0;
@@ -27,48 +27,49 @@ struct Drive {
     std::u16string label;
     std::string folder;  // without a slash at the end: "" for all files of the system
     uint64_t limit;      // bytes, 0 for none
-    // A disk is mounted at the folder. Without one the drive would look empty, and what is written
-    // would go to the disk below: it is gone instead. Set by itself once a disk was seen there, and
-    // always for the folder of all sticks.
+    // The drive is a disk that is mounted at the folder. While there is none, the drive is gone,
+    // because it would look empty, and what is written would go to the disk below. Set by itself
+    // once a disk was seen there, and always for the folder of all sticks.
     bool mounted = false;
     bool off = false;  // a program took it off; never set in what drives() tells
-    // As drives() tells it: where new files go, which is the folder, or of the sticks in it the one
-    // that came last.
+    // Where new files go, as drives() tells it: to the folder, or to the stick in it that came
+    // last.
     std::string place = "";
     bool operator==(const Drive&) const = default;
 };
 
-// Fixed drives that are not on USB are.
+// Recordings go to fixed drives that are not on USB.
 inline bool is_for_recordings(const Drive& drive) {
     return drive.kind == DriveKind::kFixed && !drive.usb && drive.letter != u'Z';
 }
 
-// The drives that are there, in the order of their letters. What a program changes is seen by all
-// at once, what somebody changes with an editor, or mounts, soon.
+// The drives that are there, in the order of their letters. All programs see at once what one of
+// them changes, and soon what somebody edits or mounts.
 using DriveTable = std::vector<Drive>;
 std::shared_ptr<const DriveTable> drives();
 std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is none
-// Whether the table has a line for it, also while the drive is gone.
+// Whether the table has a line for the drive, also while the drive is gone.
 bool has_drive_line(char16_t letter);
-// Asks the drive for something that needs its disk. For this program, one that has not done it
-// within seconds is gone until it has: whatever is asked of a disk that hangs does not come back.
-// Without `leaves` it stays: for whoever only makes a list, while the drive may be recorded to.
+// Asks the drive for something that needs its disk. When it does not answer within seconds, it is
+// gone for this program until it does, because a call to a disk that hangs does not come back.
+// Without `leaves` it stays: for callers that only make a list, while the drive may be recorded to.
 bool drive_answers(char16_t letter, bool leaves = true);
 bool any_drive_hangs();  // also one that is gone for that reason
-// Of network folders and sticks, those that hang are gone for this program until they answer. For
-// windows, before they ask each drive for something.
+// Makes network folders and sticks that hang gone for this program until they answer. Windows call
+// it before they ask each drive for something.
 void leave_drives_that_hang();
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);
 
-// Changes the drive's line in the table, or adds one. False when it cannot be written. Tests give
-// themselves a drive with it that is soon full, by its limit.
+// Changes the drive's line in the table, or adds one. False when it cannot be written. With a small
+// limit, tests make a drive that is soon full.
 bool set_drive(const Drive& drive);
 // Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. It is
 // back when its disk is mounted again, or by set_drive.
 bool detach_drive(char16_t letter);
-// Tells how much was recorded on the drive, before anything goes there. More than its limit allows
-// came with another disk, or the limit is a slip: until its owner has confirmed it, none holds.
+// To be told how much was recorded on the drive, before anything goes there. When that is more than
+// its limit allows, it came with another disk, or the limit is a slip. Then no limit holds until
+// the owner has confirmed it.
 void doubt_limit(char16_t letter, uint64_t recorded);
 // As the table was when this process last looked; for those who hold files open.
 bool is_attached(char16_t letter);
@@ -79,8 +80,8 @@ struct DriveSpace {
     uint64_t free;  // the smaller of what the disk has and what the limit leaves
 };
 
-// Cheap enough to ask a thousand times a second. None for a drive that is gone. With a limit, its
-// files are looked at about once a second; for more than can be looked at within `patience` an
+// Nothing for a drive that is gone. Cheap enough to ask a thousand times a second: the files of a
+// drive with a limit are counted about once a second. When that takes longer than `patience`, an
 // earlier figure holds.
 std::optional<DriveSpace> drive_space(
     char16_t letter, std::chrono::milliseconds patience = std::chrono::milliseconds(300));

@@ -398,7 +398,7 @@ TEST_F(SmallDrive, KnowsItsRoomWhoeverMakesAndDeletesFiles) {
 }
 
 // To look at each file takes minutes when there are a million.
-TEST_F(SmallDrive, WhoRecordsThereIsBelieved) {
+TEST_F(SmallDrive, BelievesHowMuchARecorderTells) {
     const std::string known = folder_.path() + "/known";
     ASSERT_TRUE(make_folders(known));
     std::ofstream(known + "/a") << std::string(50, 'x');

@@ -14,7 +14,8 @@ namespace platform {
 
 static uint64_t mark_of(const std::string& path) { return std::hash<std::string>()(path) | 1; }
 
-// That of the root is there, also when the root was brought to another PC.
+// The disk of the root has the same mark everywhere, because it is there also when the root was
+// brought to another PC.
 static uint64_t mark_of_disk(const std::string& mount_point) {
     return mark_of(mount_point == mount_point_of(root_folder()) ? "" : mount_point);
 }
@@ -35,7 +36,7 @@ bool is_home(char16_t letter) {
     if (is_mount_point(drive->folder + '/')) return true;
     const SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
     if (home.folder == mark_of(drive->folder)) return home.mount_point == mark_of_disk(mount_point);
-    // Another folder that is not there may be on a disk that is still to come.
+    // A new folder that does not exist may be on a disk that is still to come.
     return home.folder != 0 && entry_info(drive->folder + '/').has_value();
 }
 

@@ -9,13 +9,13 @@ namespace platform {
 
 void remember_home(char16_t drive);
 
-// True when a disk is mounted just at the drive's folder, or where it was, also when somebody has
-// deleted the folder, and when the owner has given the drive another one since. False when nothing
-// is known.
+// True when a disk is mounted just at the drive's folder, or where it was remembered. This holds
+// also when somebody has deleted the folder, and when the owner has given the drive another folder
+// since. False when nothing is known.
 bool is_home(char16_t drive);
 
-// Whether its owner has given it another letter: it has no line any more, and another drive has the
-// folder in which it was recorded to.
+// Whether the owner has given the drive another letter: it has no line any more, and another drive
+// has the folder in which it was recorded to.
 bool has_other_letter(char16_t drive);
 
 }  // namespace platform

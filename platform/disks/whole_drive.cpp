@@ -45,7 +45,7 @@ void collect(const std::string& folder, const Drive& drive, Content& content) {
     }
 }
 
-// Whatever links lead there.
+// Whether one folder lies in the other, whatever links lead there.
 bool is_inside(const std::string& inner, const std::string& outer) {
     std::error_code error;
     const auto in = std::filesystem::canonical(inner + '/', error);
@@ -53,7 +53,8 @@ bool is_inside(const std::string& inner, const std::string& outer) {
     return std::mismatch(out.begin(), out.end(), in.begin(), in.end()).first == out.end();
 }
 
-// True when the programs lie on the drive, or another drive does where its name does not tell.
+// Whether the programs lie on the drive, or another drive does by way of a link, which its name
+// does not show.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return is_inside(native_path(kProgramFolder), drive.folder) ||
@@ -102,7 +103,7 @@ bool eject_drive(char16_t letter) {
         drive && drive->usb ? open((drive->place + '/').c_str(), O_RDONLY | O_CLOEXEC) : -1;
     if (folder < 0) return false;
     const Content content = content_of(*drive);
-    // What lies in folders that this user may not read, his programs have not open either.
+    // Folders that this user may not read don't matter: his programs have nothing open there.
     const bool idle = std::all_of(
         content.files.begin(), content.files.end(),
         [](const std::string& path) { return FileClaim(path, FileClaim::kRemoveDrive).granted(); });
@@ -111,11 +112,12 @@ bool eject_drive(char16_t letter) {
     // Whoever is logged in may unmount what his desktop has mounted for him.
     const bool is_mounted = written && is_mount_point(drive->place);
     if (is_mounted) run_tool({"umount", drive->place}, false);
-    // The letter of all sticks stays with the others.
+    // The letter of all sticks stays for the other sticks.
     const bool has_own_letter = drive->place == drive->folder;
     if (!is_mounted || is_mount_point(drive->place))
         return written && has_own_letter && detach_drive(letter);
-    // It is gone by itself, and another stick may be there: all programs look at once.
+    // The stick is gone by itself, and another one may be there. This makes all programs look at
+    // once.
     ++shared_counts().table_edits;
     return true;
 }

@@ -46,7 +46,8 @@ class ServedPort : public AtaPort {
  public:
     explicit ServedPort(std::string drive) : drive_(std::move(drive)) {}
 
-    // What changes a disk is the service's, which has its values kept anyway.
+    // Requests that would change the disk do nothing, and succeed: the service has the disk keep
+    // its values anyway.
     bool send(const AtaRequest& request, Sector& sector) override {
         if (request.drive != 0) return false;
         if (request.command == kAtaIdentify) return identify(sector);

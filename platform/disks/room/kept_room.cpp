@@ -15,7 +15,8 @@
 
 namespace platform {
 
-// The same for all folders of a disk. On one with Btrfs each of them may have a device of its own.
+// A text that is the same for all folders of a disk. The device number is not, since on Btrfs each
+// folder may have its own.
 static std::string disk_of(const std::string& folder) {
     const int fd = open((folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     struct stat info;
@@ -47,7 +48,7 @@ std::optional<uint64_t> room_for_copies(const std::string& folder) {
     if (folder.empty() || statvfs(folder.c_str(), &disk) != 0) return {};
     const auto drive = find_drive(drive_of(folder));
     if (!drive) return {};
-    // Beside the sticks in it lies the system's disk.
+    // What lies beside the sticks is on the system's disk.
     const bool holds_sticks = drive->place != drive->folder;
     if (holds_sticks && !mount_point_of(folder).starts_with(drive->folder + '/')) return {};
     uint64_t room = disk.f_bavail * disk.f_frsize;
@@ -55,7 +56,7 @@ std::optional<uint64_t> room_for_copies(const std::string& folder) {
     if (!drive->limit) return room;
     const auto limited = drive_space(drive->letter);
     if (!limited) return {};
-    // Recordings on the drive itself need theirs within its limit.
+    // Recordings on this drive need their room within its limit.
     const uint64_t kept = shared_counts().kept_free[drive->letter - 'A'];
     return std::min(room, limited->free - std::min(limited->free, kept));
 }

@@ -11,7 +11,7 @@ namespace platform {
 namespace {
 
 SharedCounts& mapped_counts() {
-    // Better a count of one's own than none, when the disk is full or cannot be written.
+    // For a program that cannot share them, because the disk is full or cannot be written.
     static SharedCounts own;
     const std::string path = root_folder() + "/counts";
     const int fd = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);

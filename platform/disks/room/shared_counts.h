@@ -14,7 +14,7 @@ struct SharedCounts {
     struct Length {
         std::atomic<uint64_t> disk;  // which disk that was; 0 for none
         std::atomic<int64_t> bytes;
-        std::atomic<int64_t> told;  // when, by the program that records there; else 0
+        std::atomic<int64_t> told;  // when the program that records there told it; or 0
     } lengths[26];
     // What others leave free on each drive's disk.
     std::atomic<uint64_t> kept_free[26];

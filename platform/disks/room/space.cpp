@@ -25,7 +25,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;  // the same one for all programs
 
-// What lies on a drive, but for the folder whose length this program tells.
+// The bytes on a drive, without the folder whose length this program tells.
 struct Sum {
     int64_t bytes = 0;
     bool has_known = false;  // that folder is there
@@ -89,14 +89,14 @@ void add_up(int folder, const std::string& path, const std::shared_ptr<Look>& lo
 
 void share(char16_t letter, uint64_t disk, int64_t bytes, Clock::time_point told) {
     SharedCounts::Length& shared = shared_counts().lengths[letter - 'A'];
-    shared.disk = 0;  // nobody may take half of it
+    shared.disk = 0;  // so that nobody reads half of it
     shared.bytes = bytes;
     shared.told = told.time_since_epoch().count();
     shared.disk = disk;
 }
 
-// On a thread of its own: on a cold disk a million files take minutes, and one that hangs does not
-// come back.
+// Counts on a thread of its own: on a cold disk a million files take minutes, and a disk that hangs
+// does not come back.
 void look_again(char16_t letter, const std::shared_ptr<Look>& look) {
     const auto work = [=] {
         const int fd = open((look->folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -116,8 +116,9 @@ void look_again(char16_t letter, const std::shared_ptr<Look>& look) {
     if (look->is_open) looking.detach();
 }
 
-// A look holds for a second, or until the drive may be full: nothing writes more than a byte a
-// nanosecond. Who records needs the disk for that, and looks for a small part of the time.
+// Whether to count again. A count holds for a second, or until the drive may be full: nothing
+// writes more than a byte a nanosecond. A program that records there needs the disk for that, and
+// counts for a small part of the time.
 bool is_due(const Look& look, int64_t left) {
     constexpr int kPart = 20;
     const Clock::duration age = Clock::now() - look.ended, took = look.ended - look.began;
@@ -134,8 +135,8 @@ int64_t used_on(const Drive& drive, uint64_t disk, std::chrono::milliseconds pat
     if (known.empty() && is_shared && is_believed(Clock::time_point(Clock::duration(shared.told))))
         return shared.bytes;
     if (!count.look || count.look->disk != disk || count.look->known != known) {
-        // Until it has been looked at, copies must not fill it, and recordings not make room for
-        // files that may be gone.
+        // A figure for the time until the drive has been counted: copies must not fill it, and
+        // recordings must not be deleted for files that may be gone.
         const Sum first{known.empty() && is_shared ? shared.bytes.load() : 0, !known.empty()};
         count.look = std::make_shared<Look>(Look{drive.folder, known, disk, first});
     }
@@ -182,7 +183,7 @@ std::optional<DriveSpace> drive_space(char16_t letter, std::chrono::milliseconds
     const auto drive = find_drive(letter);
     struct statvfs disk;
     if (!drive || statvfs((drive->place + '/').c_str(), &disk) != 0) {
-        // It may come back with other files.
+        // The drive may come back with other files.
         const std::lock_guard guard(counts().lock);
         if (drive_letter(letter)) counts().on[drive_letter(letter) - 'A'].look.reset();
         return {};

@@ -1,5 +1,5 @@
-// How much lies on each drive with a limit. Whoever asks looks at its files, about once a second:
-// so it doesn't matter who has made or deleted them.
+// How much lies on each drive with a limit. Each program that asks counts the drive's files itself,
+// about once a second: so it doesn't matter who has made or deleted them.
 #pragma once
 
 #include <cstdint>
@@ -7,14 +7,15 @@
 
 namespace platform {
 
-// Whether a drive with a limit has room for so much more. Others are not asked.
+// Whether a drive with a limit has room for so much more. True for all other drives.
 bool has_room(char16_t drive, int64_t bytes);
-// How much lies in a folder now, from the program that records there: after some months it has a
-// million files, and to look at each takes minutes on a cold disk. So it is believed, for ten
-// minutes. Only for a folder right in that of its drive, one on each.
+// Tells how much lies in a folder now. This is for the program that records there: after some
+// months the folder has a million files, and counting them takes minutes on a cold disk. The figure
+// is believed for ten minutes. The folder must lie right in that of its drive, and a drive can have
+// only one.
 void tell_length(const std::string& native_folder, int64_t bytes);
-// Tells it to the other programs. What they share lies on the system's disk, which may hang: so
-// this is not for a thread that records.
+// Passes these figures to the other programs. A thread that records must not call it, because what
+// programs share lies on the system's disk, which may hang.
 void share_lengths();
 
 }  // namespace platform
