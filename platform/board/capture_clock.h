@@ -59,7 +59,7 @@ class CaptureClock {
     std::mutex mutex_;  // guards the plan
     std::condition_variable_any replanned_;
     CapturePlan plan_;
-    unsigned plans_ = 0;  // so far
+    unsigned plans_ = 0;  // the number of plans so far
     // Only the thread uses these.
     std::array<Camera, kBoardCameras> cameras_;
     Turns::Time sound_until_{};

@@ -17,7 +17,7 @@ using SoundBlock = std::array<uint8_t, kBoardSoundBlock>;
 struct Capture {
     FrameDescriptor form;
     std::array<Picture, 2> fields;
-    std::chrono::steady_clock::time_point time;  // its turn
+    std::chrono::steady_clock::time_point time;  // when it was due
 };
 
 // When the recorder falls behind by more than kMostLate, the oldest pictures are dropped, so that

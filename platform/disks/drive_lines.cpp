@@ -62,7 +62,8 @@ constexpr std::string_view kKinds[] = {"fixed", "removable", "network", "disc"};
 
 constexpr std::string_view kUnits = "BKMGT";
 
-// Without a unit. "500" is a slip for "500G": as bytes, it would end all recordings.
+// The least limit without a unit. "500" is a slip for "500G": as bytes, it would end all
+// recordings.
 constexpr uint64_t kLeastBytes = 1 << 20;
 
 // "G" and "GB", in any case: the power of 1024, or -1.
@@ -189,7 +190,7 @@ std::string weigh_limit(const std::string& line, const Drive& old, Drive drive,
                         std::string& doubt) {
     const bool is_smaller = drive.limit && (!old.limit || drive.limit < old.limit);
     if (!is_smaller || is_limit_confirmed(line)) return line;
-    // Without a "=", since the event log leaves it out.
+    // The text has no "=", because the event log leaves it out.
     doubt = "a limit of " + size_text(drive.limit) + " may delete recordings, so " +
             (old.limit ? "the old one still holds" : "it does not hold yet") +
             ". if you want it, write \"limit\" and its size into the line twice.";

@@ -71,7 +71,8 @@ bool detach_drive(char16_t letter);
 // its limit allows, it came with another disk, or the limit is a slip. Then no limit holds until
 // the owner has confirmed it.
 void doubt_limit(char16_t letter, uint64_t recorded);
-// As the table was when this process last looked; for those who hold files open.
+// Whether the drive was there, or had a limit, when this program last read the table. For programs
+// that hold files open, because it is cheap.
 bool is_attached(char16_t letter);
 bool is_limited(char16_t letter);
 

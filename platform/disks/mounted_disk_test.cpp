@@ -116,7 +116,7 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_FALSE(run("umount '" + folder + "'")) << "it is still mounted";
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
-    // Also where its user may not unmount it.
+    // The same where the user may not unmount it.
     EXPECT_TRUE(detach_drive(u'K'));
     EXPECT_TRUE(run("umount '" + folder + "'"));
     const std::string is_off = "grep -q '^K.* off$' '" + root_folder() + "/drives'";

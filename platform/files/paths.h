@@ -7,7 +7,7 @@
 namespace platform {
 
 // The absolute path that a path of the suite means, without "." and "..", and without a backslash
-// at the end but for "C:\". "\a" is on drive C, and a relative path starts at the program folder.
+// at the end except in "C:\". "\a" is on drive C, and a relative path starts at the program folder.
 // "" for what is no path.
 std::u16string full_path(std::u16string_view path);
 

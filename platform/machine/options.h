@@ -15,7 +15,7 @@ struct Options {
     std::string crash_report_host;  // "" when reports stay on this PC
 };
 
-// As the file is at this moment. The first call makes it, with everything off.
+// Reads the file as it is at this moment. The first call makes it, with everything off.
 Options options();
 
 }  // namespace platform

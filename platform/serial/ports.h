@@ -13,7 +13,8 @@ struct NamedPort {
     bool present;  // the device is there at this moment
 };
 
-// In the order of the file's lines, as it is now. The first call makes it, without a port.
+// Reads the file, and returns its ports in the order of the lines. The first call makes it, without
+// a port.
 std::vector<NamedPort> serial_ports();
 
 }  // namespace platform

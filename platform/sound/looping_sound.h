@@ -48,7 +48,7 @@ class LoopingSound {
                                                 std::function<void(int block)> played = {});
     ~LoopingSound();
 
-    // From any thread. What `sound` lacks of a block becomes silence.
+    // Any thread may call it. What `sound` lacks of a block becomes silence.
     void fill(int block, std::span<const uint8_t> sound);
     // In hundredths of a decibel. The pan makes the other side softer by so much, and a volume
     // below 0 makes both softer.

@@ -23,7 +23,7 @@ struct tagBakZnbParam {
     uint64_t size = 0;          // not 0
     uint32_t oem = 0;
     ZnStringW viewer_source, viewer_name;  // a program that is copied beside it, if it exists
-    int32_t is_backup_server = 0;          // which makes no database
+    int32_t is_backup_server = 0;          // a backup server: no database is made
     uint32_t address = 0, port = 0;
     ZnStringW recorder_name;
 };

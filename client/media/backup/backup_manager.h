@@ -30,7 +30,7 @@ class MdBakMgr {
     MdBak* GetMdBak() const { return writer_.get(); }
     backup::MdStg* GetMdStg() const { return target_.get(); }
 
-    // As in MdBak. Decoded pictures are planar 4:2:0.
+    // Insert a block as in MdBak. Decoded pictures are planar 4:2:0.
     int InsertBakup(int32_t camera, const STREAMHDR& block);
     int InsertDecoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
     int StopBakup();

@@ -36,8 +36,8 @@ enum BakResult : uint32_t {
 // How a job has ended. All but a disc's result is there at kMdEnded.
 struct BakEnd {
     std::atomic<BakResult> result = kBakUnfinished;  // of a disc when its status is kBurnFinished
-    // Of a job that is done: from when on it is whole, because the recorder has overwritten or
-    // deleted what it had before, or has it on a drive that is away; 0 for the whole range.
+    // From when on the copy of a job that is done is whole. The recorder has overwritten or deleted
+    // what it had before, or has it on a drive that is away. 0 for the whole range.
     utime whole_from = 0;
     // A job to a folder has failed only because the recorder could not read everything. All that it
     // could read is there, and opens.
@@ -55,9 +55,9 @@ class MdProcBak : public MdProc {
     int InitBackup(MdBakMgr* manager, const char16_t* path);
     int StopBackup();  // for the user; the job ends soon
     int IsUserStop() const { return m_bForceStopBakup; }
-    // Of the last job; null before the first. A burn may outlast the process.
+    // How the last job has ended; null before the first. A burn may outlast the process.
     std::shared_ptr<const BakEnd> GetEnd() const { return end_.load(); }
-    // kProcRunning from InitBackup to the end, else kProcStopped.
+    // The state is kProcRunning from InitBackup to the end, otherwise kProcStopped.
     int IsBakState(uint32_t state, int exact) const;
     int IsMQType() const { return stand_alone_; }
 

@@ -21,7 +21,8 @@ class MdDispImpl;
 
 class MdDisp {
  public:
-    // With the two parameters of their messages. Records are good while the message is handled.
+    // The events, each with the two parameters of its message. Records are good while the message
+    // is handled.
     enum EvtType : int {
         kEvtMode = 4,           // the mode, 0 after Destroy
         kEvtType = 5,           // old and new DispType

@@ -46,7 +46,7 @@ class MdDispImpl {
     void redraw_all();
     void paint(HDC dc);
 
-    // Without the lock.
+    // These are called without the lock.
     bool send(MdDisp::EvtType kind, Param first = 0, Param second = 0);
     template <class Record>
     void send_record(MdDisp::EvtType kind, Record record) {

@@ -18,7 +18,8 @@ class Pacer {
     int speed() const { return speed_; }
     void start_over() { anchor_time_ = 0; }  // the next picture is due at once
 
-    // At most a second from now: nobody waits for the end of a gap in the recording.
+    // When to show the picture: at most a second from now, so that nobody waits for the end of a
+    // gap in the recording.
     Clock::time_point due(utime time, bool forward, Clock::time_point now);
     // Whether the picture is so late that it should be drawn only if its camera has no newer one.
     bool is_overdue(utime time, bool forward, Clock::time_point now) const;

@@ -40,7 +40,7 @@ class MdProcQry : public MdProc {
     void SetQryType(int type) { type_ = type; }
     int SetQryParam(int kind, int32_t camera, const void* data);
     void SetFrameTimeNtf(int on) { tell_times_ = on; }  // kMdQueried
-    // With more frames of one camera waiting to be decoded, it ends with kMdEndTooManyFrames.
+    // When more frames of one camera wait to be decoded, the process ends with kMdEndTooManyFrames.
     void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
     uint32_t GetFps() const { return rate_.per_second(); }

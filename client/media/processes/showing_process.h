@@ -17,7 +17,8 @@ class ProcAudPlayer;
 
 class ShowingProcess : public MdProc {
  public:
-    // Both are borrowed. Once SetMdDisp returns, the display before gets no more pictures.
+    // Display and output are borrowed. Once SetMdDisp returns, the display before gets no more
+    // pictures.
     int SetMdDisp(MdDisp* display);
     MdDisp* GetMdDisp() const { return display_; }
     int SetMdAud(MdAud* output);

@@ -35,7 +35,7 @@ class MdProcWch : public ShowingProcess {
     void show(const BufFrame& picture, bool no_signal, const uint8_t* raw = nullptr);
 
     std::atomic<bool> local_live_ = false;
-    Clock::time_point link_is_lost_from_;  // of the stream thread
+    Clock::time_point link_is_lost_from_;  // only the stream thread uses it
 };
 
 // Passes the ready pictures of an IP source to the display, without decoding and without sound.

@@ -15,7 +15,7 @@ using std::chrono::milliseconds;
 constexpr size_t kUnitsToGoOn = 4;
 constexpr size_t kMostLiveUnits = 2;  // more would only make it late
 constexpr milliseconds kUnit(1000), kLongestLivePause(5000);
-// What is laid out ahead of the clock. The grouper keeps the rest, and tells when it is enough.
+// So much is laid out ahead of the clock. The grouper keeps the rest, and tells when it is full.
 constexpr utime kLaidOutAhead = 3 * kSecond;
 // The output starts late and has a clock of its own. Up to this difference the pictures follow it;
 // beyond that, the sound follows the pictures.
@@ -221,7 +221,7 @@ void ProcAudPlayer::pace() {
         const Picture picture = pictures_.front();
         const Clock::time_point due = *clock_start_ + milliseconds(picture.at);
         if (Clock::now() < due) {
-            changed_.wait_until(lock, due);  // which may change meanwhile
+            changed_.wait_until(lock, due);  // `due` may change meanwhile
             continue;
         }
         pictures_.pop_front();

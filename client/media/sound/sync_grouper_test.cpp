@@ -14,7 +14,7 @@ class SyncGrouperTest : public testing::Test, public SyncGrouper {
     }
     SyncResult picture(utime time) { return add_picture({.time = kStart + time}, this); }
 
-    // With "s" for its sound, and its pictures' places in its second.
+    // The unit as text: "s" for its sound, and the places of its pictures in its second.
     static std::string text(const SyncUnit& unit) {
         std::string places = unit.sound ? "(s" : "(";
         for (const SyncPicture& picture : unit.pictures)

@@ -18,7 +18,7 @@ class DrawnScene : public Input {
     const int camera_;
     Picture room_;        // at the size that was last asked for
     Picture still_;       // the room with its clock
-    int64_t second_ = 0;  // that this clock shows
+    int64_t second_ = 0;  // the second that this clock shows
 };
 
 }  // namespace platform::board

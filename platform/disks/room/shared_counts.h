@@ -16,7 +16,7 @@ struct SharedCounts {
         std::atomic<int64_t> bytes;
         std::atomic<int64_t> told;  // when the program that records there told it; or 0
     } lengths[26];
-    // What others leave free on each drive's disk.
+    // What others must leave free on each drive's disk.
     std::atomic<uint64_t> kept_free[26];
     // Where each drive was last recorded to, as marks; 0 when that isn't known.
     struct Home {

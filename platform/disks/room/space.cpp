@@ -28,15 +28,15 @@ using Clock = std::chrono::steady_clock;  // the same one for all programs
 // The bytes on a drive, without the folder whose length this program tells.
 struct Sum {
     int64_t bytes = 0;
-    bool has_known = false;  // that folder is there
+    bool has_known = false;  // whether that folder exists
 
     int64_t with(int64_t known_bytes) const { return bytes + (has_known ? known_bytes : 0); }
 };
 
 struct Look {
     std::string folder, known;
-    uint64_t disk;  // which one that is, as a mark
-    Sum sum;        // as of the last time
+    uint64_t disk;  // a mark of the disk on which the folder lies
+    Sum sum;        // the result of the last count
     bool is_open = false;
     Clock::time_point began = {}, ended = {};
 };

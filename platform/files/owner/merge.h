@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// In the copy, in front of lines that the file itself lacks.
+// Stands in the copy, in front of lines that the file itself lacks.
 constexpr std::string_view kKept = "# Until all lines above are understood:";
 
 struct Merged {

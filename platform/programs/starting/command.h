@@ -1,4 +1,4 @@
-// What a new process needs to become another program, made ready before the fork: behind it, where
+// What a new process needs to become another program, made ready before the fork: after that, when
 // other threads' locks may stay held for ever, only system calls are safe.
 #pragma once
 

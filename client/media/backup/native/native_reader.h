@@ -50,7 +50,7 @@ class MdBakZnbr {
     int GetFrameNext(int32_t camera, int forward, tagZNBFRAME* video, tagZNBFRAME* audio,
                      int with_audio);
     int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // more that goes with this picture
-    // By its number, in the recording that holds the time.
+    // The picture with this number, in the recording that holds the time.
     int GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time);
     // Whether reading the range forward has passed over anything that was recorded in it, or has
     // stopped at it.

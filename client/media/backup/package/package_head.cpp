@@ -13,7 +13,7 @@ constexpr char16_t kLauncher[] = u"znextviewer";
 constexpr char16_t kViewer[] = u"znkroviewer", kOtherViewer[] = u"zncviewer";
 // All that a viewer needs on a PC that has nothing of the suite; the build fills it.
 constexpr char16_t kFolder[] = u"viewer";
-// With it the viewer shows the times as they were here, also on a PC of another zone.
+// A package carries this PC's time zone, so that the viewer shows the times as they were here.
 constexpr char16_t kZone[] = u"localtime", kZoneHere[] = u"Z:\\etc\\localtime";
 
 void list_files(const std::u16string& folder, const std::u16string& below,

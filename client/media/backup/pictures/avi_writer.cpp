@@ -25,7 +25,8 @@ RECT place_in(SIZE film, SIZE shape) {
     return {place.left & ~1, place.top & ~1, place.right & ~1, place.bottom & ~1};
 }
 
-// Without sound a step reaches from the last picture of the one before to its own last one.
+// A step with sound takes a second. One without reaches from the last picture of the step before to
+// its own last one.
 int64_t length_of(const SyncUnit& step) {
     return step.sound ? kSecond : std::max<int64_t>(step.end - step.start, 1);
 }

@@ -14,7 +14,8 @@ namespace zn {
 
 class OutlinedText {
  public:
-    // At the top of the rectangle; cut with an ellipsis where that is too narrow.
+    // Draws the text at the top of the rectangle, and cuts it with an ellipsis where that is too
+    // narrow.
     void draw(platform::HDC dc, platform::HFONT font, const std::u16string& text, const RECT& rect,
               COLORREF colour, bool centred);
 

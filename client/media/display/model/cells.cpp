@@ -25,7 +25,7 @@ const Division* find_division(int positions) {
     return nullptr;
 }
 
-// In squares of the grid.
+// The cell of a position, counted in squares of the grid.
 RECT squares_of(const Division& division, int position) {
     if (position < division.large) return {2 * position, 0, 2 * position + 2, 2};
     const int taken = 2 * division.large, beside = division.side - taken;

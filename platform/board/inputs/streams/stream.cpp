@@ -252,7 +252,7 @@ class Stream::Reading {
     Omissions omissions_;
     bool is_clip_ = false, had_pictures_ = false, closing_ = false;
     Clock::time_point last_picture_;
-    Clock::time_point due_;         // of the last picture
+    Clock::time_point due_;         // when the last picture was due
     std::optional<int64_t> stamp_;  // the clip's own time for it
 };
 
