@@ -1,5 +1,6 @@
 // The programs that a package carries in front of its recording; package_format.h draws the file.
-// It comes from anywhere: every offset, length and name is checked before a byte is unpacked.
+// Packages come from anywhere, so every offset, length and name is checked before a byte is
+// unpacked.
 #pragma once
 
 #include <sys/types.h>
@@ -20,7 +21,8 @@ struct CarriedFile {
 // Nothing when the package is damaged or not complete. The first file is the viewer.
 std::optional<std::vector<CarriedFile>> find_carried_files(int package);
 
-// All of them below `folder`, each its owner's alone and allowed to run. False when one fails.
+// Unpacks all files below `folder`, executable, and accessible only to their owner. False when one
+// fails.
 bool unpack(int package, const std::vector<CarriedFile>& files, const std::string& folder);
 
 }  // namespace launcher

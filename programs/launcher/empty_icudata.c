@@ -1,5 +1,5 @@
-// ICU's data without any data: 31 MB less in each package. Qt needs ICU's functions to be there, and
-// of the data only what it takes to sort by language, which no viewer does.
+// An empty stand-in for ICU's data, which saves 31 MB in each package. Qt needs ICU's functions,
+// but its data only to sort by language, which no viewer does.
 #include <stdint.h>
 
 const struct {

@@ -14,7 +14,7 @@ put() { # FILE NAME
     mkdir -p "$(dirname "$to/$2")"
     if head -c 4 "$1" | grep -q ELF; then
         strip -o "$to/$2" "$1"
-    elif [[ $2 == res/lang/* ]]; then # without the texts of the setup console, which are most
+    elif [[ $2 == res/lang/* ]]; then # without the texts of the setup console, most of the file
         iconv -f UTF-16 "$1" | sed '/<string_table id="SETUP/,/<\/string_table>/d' | iconv -t UTF-16 >"$to/$2"
     else
         cp "$1" "$to/$2"
@@ -48,6 +48,6 @@ while read -r name path; do
 done < <(ldd "$bin/znkroviewer" "$bin/libznpictures.so" "$bin/libznsound.so" "$plugins"/libq{xcb,offscreen}.so \
              "$bin"/codec/*.dec | awk '$2 == "=>" && $3 ~ "/" { print $1, $3 }' | sort -u)
 
-# What an earlier build has left, or a viewer that was started here.
+# Removes what an earlier build, or a viewer that was started here, has left.
 while read -r old; do [ -n "${wanted[$old]:-}" ] || rm "$to/$old"; done \
     < <(cd "$to" && find . -type f -printf '%P\n')

@@ -1,6 +1,7 @@
 // znextviewer, the front of every package: a click on the package starts it. It unpacks the viewer
-// into a folder of its own, starts it on the package, and ends. Nothing is written beside the
-// package, but for why it cannot be shown where no desktop tells that.
+// into a folder of its own, starts it on the package, and ends. It writes nothing beside the
+// package, with one exception: the reason why the recording cannot be shown, when the desktop has
+// no program that can tell it.
 #include <fcntl.h>
 #include <signal.h>
 #include <stdio.h>
@@ -37,13 +38,13 @@ int fail(const std::string& text) {
     return 1;
 }
 
-// What the viewer gets: its own libraries, a PC of its own, and nothing of the desktop's toolkit,
-// which could ask for plug-ins that it does not have.
+// The environment of the viewer: its own libraries, a root folder of its own, and no settings of
+// the desktop's Qt, which could ask for plug-ins that the package lacks.
 class Environment {
  public:
     explicit Environment(const std::string& folder)
         : texts_{"LD_LIBRARY_PATH=" + folder, "ZORVANE_ROOT=" + folder + "/pc"} {
-        const std::string zone = folder + "/localtime";  // of the PC that has recorded it
+        const std::string zone = folder + "/localtime";  // the recording PC's time zone
         const bool has_zone = access(zone.c_str(), R_OK) == 0;
         if (has_zone) texts_.push_back("TZ=:" + zone);
         for (char** old = environ; *old; ++old) {
@@ -65,8 +66,9 @@ class Environment {
     std::vector<std::string> texts_;
 };
 
-// Asks the loader, without running the viewer. "libEGL.so.1" when this PC has none, "" when all is
-// there. The pictures are loaded when they are first needed, so they are named.
+// The library that the viewer needs and this PC lacks, such as "libEGL.so.1", or "" when none is
+// missing. The dynamic loader says it without running the viewer. The libraries for pictures are
+// named here because the viewer loads them only when it first draws.
 std::string missing_library(const std::string& viewer, const std::string& folder) {
     Environment environment(folder);
     environment.add("LD_TRACE_LOADED_OBJECTS=1");
@@ -103,12 +105,13 @@ std::string missing_library(const std::string& viewer, const std::string& folder
     return missing;
 }
 
-// The remover cannot lie in the folder that it removes.
+// Moves the remover out of the folder that it will remove, and writes its new path into that
+// folder.
 bool place_remover(const std::string& folder) {
     const std::string inside = folder + '/' + kRemover;
     if (access(inside.c_str(), F_OK) != 0) return false;
     const std::string path = UniqueName(platform::folder_of(folder) + kRemover);
-    // A link never replaces what somebody else has put there meanwhile.
+    // Unlike rename(), link() never replaces what somebody else has put there meanwhile.
     if (link(inside.c_str(), path.c_str()) != 0 || unlink(inside.c_str()) != 0) return false;
     const std::u16string text = platform::to_utf16(path);
     const uint32_t size = (text.size() + 1) * sizeof(char16_t);

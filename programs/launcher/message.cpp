@@ -17,8 +17,8 @@ bool is_set(const char* name) {
     return value && *value;
 }
 
-// Whether the program is there and has shown something: one that cannot ends at once with an error,
-// and a window that somebody closes ends with one, too, but later.
+// Whether the program exists and has shown its text. If it cannot show anything, it ends at once
+// with an error. It may also end with an error when the user closes its window, but that is later.
 bool shows(const std::vector<std::string>& words) {
     std::vector<char*> arguments;
     for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
@@ -34,7 +34,7 @@ bool shows(const std::vector<std::string>& words) {
     return status == 0 || std::chrono::steady_clock::now() - begin > std::chrono::seconds(1);
 }
 
-// Those come first that stay until they are read.
+// Tries those programs first whose message stays until it is read.
 bool show(const std::string& text) {
     return shows({"zenity", "--error", "--text", text}) || shows({"xmessage", "-center", text}) ||
            shows({"notify-send", "Zorvane", text});

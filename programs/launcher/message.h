@@ -1,12 +1,13 @@
-// Tells whoever has opened a package why nothing comes.
+// Tells the user why the package that he has opened shows nothing.
 #pragma once
 
 #include <string>
 
 namespace launcher {
 
-// On the terminal, and where there is a desktop also there: who has clicked on a file sees no
-// terminal. Where nothing can show it, the text lies beside the package.
+// Prints the text on the terminal, and also shows it on the desktop, because a user who has clicked
+// on a file sees no terminal. If no program can show it there, the text is written to a file beside
+// the package.
 void tell(const std::string& text);
 
 }  // namespace launcher

@@ -1,5 +1,5 @@
 // zndelfile removes the folder of a viewer that has ended, and then itself. The viewer starts it
-// with that folder as its only argument; it takes none but the one beside which it lies.
+// with that folder as its only argument; it refuses a folder that does not lie beside it.
 #include <dirent.h>
 #include <poll.h>
 #include <stdlib.h>
@@ -20,7 +20,7 @@ std::string link_target(const std::string& path) {
     return length > 0 ? std::string(target, length) : "";
 }
 
-// Waits for one program that runs from the folder. False when there is none.
+// Waits for the end of one program that runs from the folder. False when there is none.
 bool wait_for_one(const std::string& folder) {
     DIR* const processes = opendir("/proc");
     bool found = false;

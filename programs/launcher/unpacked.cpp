@@ -29,7 +29,7 @@ std::string numbered(const std::string& base, int number, const std::string& end
     return base + std::string(8 - std::min<size_t>(digits.size(), 8), '0') + digits + ending;
 }
 
-// Whether programs may run there, and how much room its user has.
+// Whether programs may run in this place, and its user has that much room there.
 bool is_fit(const std::string& place, uint64_t room) {
     struct statvfs about;
     return place.starts_with('/') && statvfs(place.c_str(), &about) == 0 &&
@@ -50,7 +50,7 @@ std::vector<std::string> places() {
     return places;
 }
 
-// -1 when a viewer has it, or somebody has just removed it.
+// Locks the folder. -1 when a viewer has locked it, or somebody has just removed it.
 int lock_folder(const std::string& folder) {
     const int lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
     struct stat locked, there;
@@ -62,7 +62,7 @@ int lock_folder(const std::string& folder) {
     return -1;
 }
 
-// "" before there is one.
+// The path of the folder's remover, or "" when it has none yet.
 std::string remover_of(const std::string& folder) {
     char16_t path[4096] = {};
     uint32_t size = 0;

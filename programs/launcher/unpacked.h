@@ -10,21 +10,23 @@
 
 namespace launcher {
 
-// "a.b" becomes "a_00000000.b", or the next number that no file has. A dot counts in the last name
-// only, and not as its first character.
+// "a.b" becomes "a_00000000.b", or the next number that no file has. Only a dot in the file's own
+// name begins an ending, and not if it is the first character.
 std::string UniqueName(const std::string& path);
 
-// In the first of $TMPDIR, /tmp and ~/.cache where programs may run and which has that much room: a
-// new folder for its user alone. "" when there is none. It is locked as long as this program lives,
-// or the one that it becomes.
+// Makes a folder for this user alone, in the first of $TMPDIR, /tmp and ~/.cache that has that much
+// room and where programs may run. Returns "" when there is none. The folder stays locked as long
+// as this process lives, also after it has become the viewer.
 std::string make_unpack_folder(uint64_t room);
-// Those of viewers that were killed, with their removers.
+// Removes the folders of viewers that were killed, and their removers.
 void remove_abandoned_folders();
 
-// In the folder: the path of its remover, as a length in bytes and UTF-16 text that ends with 0.
+// This file in the folder holds the path of its remover, as a length in bytes and UTF-16 text that
+// ends with 0.
 constexpr char kRemoverFile[] = "zndelfile.dat";
 
-// The folder with all in it, without following links. Only one of the above; false for any other.
+// Removes the folder and all in it, without following links. False for a folder that
+// make_unpack_folder has not made.
 bool remove_unpack_folder(const std::string& folder);
 
 }  // namespace launcher

@@ -8,11 +8,12 @@
 namespace zn {
 
 std::string set_at_boot(std::string_view value) {
-    // The file in the program folder: an upgrade replaces it, wherever this one was built.
+    // The service starts the file in the program folder, because an upgrade replaces that one,
+    // wherever this program was built.
     const std::string program = platform::native_path(platform::kProgramFolder) + "/znkrostdsvr";
-    // When memory runs out, other programs go first: where a user may not have the score 0, he gets
-    // the lowest that he may. The end of a console that the recorder has started does not end the
-    // recorder, and busy programs beside it leave it what it needs of the processor.
+    // When memory runs out, the system ends other programs first: a user who may not set the score
+    // 0 gets the lowest that he may. If it ends a console that the recorder has started, the
+    // recorder goes on. Busy programs leave the recorder what it needs of the processor.
     return platform::set_boot_service(
         {platform::kRecorderService,
          "Zorvane recorder",

@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// "on", "off", or "": on at first, and from then on as the owner has left it, which is what an
-// installer wants. "", or a sentence that tells what failed.
+// `value` is "on", "off", or "" for an installer: this switches the service on the first time, and
+// later leaves it as the owner has set it. Returns "", or a sentence that tells what failed.
 std::string set_at_boot(std::string_view value);
 
 }  // namespace zn

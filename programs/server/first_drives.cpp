@@ -17,7 +17,7 @@ namespace {
 
 constexpr uint64_t kMegabyte = 1 << 20;
 
-// What somebody has brought from another PC.
+// The bytes that already lie in the folder, such as recordings from another PC.
 uint64_t length_of(const std::string& folder) {
     uint64_t length = 0;
     std::error_code error;
@@ -30,7 +30,8 @@ uint64_t length_of(const std::string& folder) {
     return length;
 }
 
-// Not when the owner has written a fixed drive into the table, even if it is gone just now.
+// Adds a drive for recordings to the drive table, unless the owner has entered a fixed one there,
+// even if that is away just now.
 void add_default_drive() {
     constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
     std::u16string taken = u"C";
@@ -62,8 +63,8 @@ void add_default_drive() {
                          .folder = folder,
                          .limit = limit / kMegabyte * kMegabyte});
 
-    // Snapshots and backups may go neither to C: nor to a drive that records. Their owner finds
-    // them where he looks for films.
+    // Snapshots and backups may go neither to C: nor to a drive that records, so they get a drive
+    // of their own: the owner's folder for videos, where he looks for films.
     const std::string videos = platform::videos_folder();
     const auto add_for_copies = [&](char16_t first, const char16_t* label,
                                     const std::string& folder) {
@@ -72,7 +73,7 @@ void add_default_drive() {
             platform::set_drive(
                 {letter, platform::DriveKind::kRemovable, false, false, label, folder, 0});
     };
-    // Where there is no such folder, the desktop names the whole home in its place.
+    // For a user without a folder for videos, the desktop names his whole home instead.
     std::error_code error;
     const bool has_videos = is_installed && std::filesystem::is_directory(videos, error) &&
                             !std::filesystem::equivalent(videos, platform::home_folder(), error);
@@ -80,19 +81,21 @@ void add_default_drive() {
     if (is_installed) add_for_copies(u'U', u"Sticks", platform::sticks_folder());
 }
 
-// Old recordings make room.
+// A drive with released recordings needs no free room, because new ones may overwrite them.
 std::u16string why_not_taken(const DB_ALLOC_ITEM& drive) {
     return drive.released ? u"" : why_unusable(drive);
 }
 
-// Recordings that were released on it come back.
+// Takes a drive for recording. Recordings that were released on it come back.
 bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
     why_not = why_not_taken(drive);
     if (!why_not.empty()) return false;
     const std::u16string path = storage_path(drive);
     if (drive.released && !rename_storage(path + u"_Release", path)) {
-        why_not = platform::format(u"The released recordings on drive %c: cannot be taken back.",
-                                   drive.letter);
+        why_not = platform::format(
+            u"The released recordings on drive %c: cannot be taken back: "
+            u"its folder ZNB_Release cannot be renamed.",
+            drive.letter);
         return false;
     }
     drive.in_use = 1;
@@ -125,7 +128,8 @@ std::vector<DB_ALLOC_ITEM> offer_first_drives() {
 }
 
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
-    // Before any is taken: the next start would go on with that alone.
+    // Checks all drives before it takes the first. Otherwise a failure could leave one of them
+    // taken, and the next start would record on that one alone.
     for (const DB_ALLOC_ITEM& drive : drives) {
         why_not = drive.in_use ? why_not_taken(drive) : u"";
         if (!why_not.empty()) return false;
@@ -138,10 +142,11 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
                          std::u16string& why_not) {
     if (letters.empty()) {
         drives = offer_first_drives();
-        why_not = drives.size() == 1 && !why_unusable(drives[0]).empty()
-                      ? why_unusable(drives[0])  // the root is full: no first drive was made in it
-                      : platform::format(u"There is no drive to record on: see %hs/drives.",
-                                         platform::root_folder());
+        why_not =
+            drives.size() == 1 && !why_unusable(drives[0]).empty()
+                ? why_unusable(drives[0])  // the root is full: no first drive was made in it
+                : platform::format(u"There is no drive to record on. Enter one in %hs/drives.",
+                                   platform::root_folder());
         return take_all(drives, why_not);
     }
     for (const char c : letters) {
@@ -149,8 +154,9 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
         if (!letter) continue;
         const auto drive = std::ranges::find(drives, letter, &DB_ALLOC_ITEM::letter);
         if (drive == drives.end() || drive->role != 0) {
-            why_not = platform::format(u"There is no drive %c: to record on: see %hs/drives.", c,
-                                       platform::root_folder());
+            why_not = platform::format(
+                u"There is no drive %c: to record on. The drives are listed in %hs/drives.", c,
+                platform::root_folder());
             return false;
         }
         drive->in_use = 1;

@@ -14,8 +14,9 @@ namespace zn {
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 
-// For a dialog: the drives of the PC, with such a new one; and then those that it left `in_use`
-// are made ready. None may lack room.
+// For a dialog. The first returns the drives of the PC, with a new one if there is none. After the
+// user has chosen, the second makes ready those that are `in_use`, or none if one of them lacks
+// room.
 std::vector<DB_ALLOC_ITEM> offer_first_drives();
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not);
 

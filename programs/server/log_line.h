@@ -9,7 +9,8 @@
 
 namespace zn {
 
-// "!" marks what needs a look. Text from outside gets to steer no terminal, and to begin no line.
+// "!" marks what needs a look. Control characters become blanks, so that text from outside can
+// neither steer the terminal nor begin a line.
 inline std::u16string log_line(const SYSTEMTIME& time, LogLevel level, std::u16string text) {
     std::ranges::replace_if(
         text, [](char16_t c) { return c < u' ' || (c >= 0x7F && c < 0xA0); }, u' ');

@@ -65,18 +65,19 @@ void raise_file_limit() {
 // system each time, and getting them back, page by page, costs more than the pictures that they are
 // for.
 //
-// Each thread of a camera that comes back may get another pool of the C library, and none shrinks.
+// When a camera comes back, its new thread may get another memory pool of the C library, and no
+// pool ever shrinks. So there are only two.
 void keep_heap() {
     mallopt(M_ARENA_MAX, 2);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 16 << 20);
 }
 
-// The mark that others look for is a mutex; of two that start at once, one gets to hold it. Empty,
-// or why this one may not record.
+// Takes the mutex by which other programs find the recorder. When two recorders start at once, only
+// one gets it. Returns "", or why this one may not record.
 std::string become_only_recorder() {
     const Handle mark = mtx_create(GetZnAppId(GetZnAppId()));
-    if (!mark) {  // then the drives, which have one writer each, keep a second one out
+    if (!mark) {  // a second recorder is then kept out by the drives: each has one writer
         fputs(
             "Consoles of this PC do not find the recorder: its files cannot be written, as told "
             "above, or the system gives it no shared memory (\"ipcs -lm\" shows the limits).\n",
@@ -84,10 +85,10 @@ std::string become_only_recorder() {
         return "";
     }
     if (evt_timewait(mark, 0)) return "";
-    return "One is already running in " + platform::root_folder() + ".";
+    return "Another recorder is already running in " + platform::root_folder() + ".";
 }
 
-// The owner finds the files that explain themselves from the first start on.
+// Makes the text files that the owner can edit, so that he finds them from the first start on.
 void prepare_pc() {
     platform::options();
     platform::serial_ports();
@@ -108,7 +109,7 @@ void record(TerminalOperator& terminal) {
 
 int cannot_start(const std::string& reason) {
     fprintf(stderr, "The recorder cannot start. %s\n", reason.c_str());
-    // There is no event log yet.
+    // The event log, which usually gets these faults, does not exist yet.
     for (const std::string& fault : platform::owner_file_faults())
         fprintf(stderr, "%s\n", fault.c_str());
     return kCannotStart;
@@ -132,7 +133,8 @@ int record_until_stopped(const std::optional<std::string>& allocate) {
 
 int record_in_window(SvrApp& app, char** argv) {
     app.Main(1, argv);
-    // Who ends it during a question has not said no: that is the box's answer when it is closed.
+    // When the program is ended while a question is open, the box closes with the answer "no". That
+    // is no failure.
     if (app.failure().empty() || StopSignals::was_caught()) return kStopped;
     return cannot_start(platform::to_utf8(app.failure()));
 }
@@ -169,7 +171,8 @@ int run(int argc, char** argv) {
     platform::owner_file_faults();  // from now on the event log tells them
     SvrApp app;                     // gives the program its identity, also without a window
     const std::string& root = platform::root_folder();
-    // On a disk that came up read-only, as after a power cut, it still records to the others.
+    // When this disk has come up read-only, as after a power cut, the recorder still records to its
+    // other drives.
     if (access(root.c_str(), W_OK) != 0 && errno != EROFS)
         return cannot_start(root + " cannot be written.");
     const ZnCrashHandler crash_report(0);
@@ -187,9 +190,9 @@ int run(int argc, char** argv) {
 }  // namespace
 }  // namespace zn
 
-// A library of libavformat warns at its start where it may not lock memory. It guards the secrets
-// of a protocol that no camera speaks, so the owner need not read of it. Its start comes before
-// ours: only what stands in this section comes sooner.
+// libgcrypt, which libavformat needs, warns at its start when it may not lock memory. That means
+// nothing to the owner, because it only guards the secrets of a protocol that no camera speaks. The
+// library starts before our `main`. Only functions in this section run earlier.
 static void quieten_libgcrypt() {
     constexpr int kDisableMemoryWarning = 27;
     using Control = unsigned(int command, ...);

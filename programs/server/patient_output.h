@@ -14,11 +14,12 @@ class PatientOutput {
     PatientOutput(const PatientOutput&) = delete;
     PatientOutput& operator=(const PatientOutput&) = delete;
 
-    // Asks `waits` whenever the text does not go on; what is left is dropped when it says no.
+    // Calls `waits` whenever the output takes nothing. If that returns false, the rest of the text
+    // is dropped.
     void Write(std::string_view text, const std::function<bool()>& waits) const;
 
  private:
-    int fd_;  // our own way to a terminal or pipe: other programs' writes there go on blocking
+    int fd_;  // the terminal or pipe, opened anew: O_NONBLOCK then holds for this program alone
 };
 
 }  // namespace zn

@@ -31,7 +31,7 @@ constexpr size_t kMostUnprinted = 1000;
 TerminalOperator::TerminalOperator(std::optional<std::string> allocate)
     : allocate_(std::move(allocate)), printer_(kMostUnprinted), watcher_(1) {}
 
-// The last lines are printed too, unless nobody takes them.
+// Waits until the last lines are printed, but only a moment if the terminal takes none.
 TerminalOperator::~TerminalOperator() {
     constexpr std::chrono::seconds kPatience{1};
     const auto printed = std::make_shared<std::promise<void>>();
@@ -56,12 +56,14 @@ void TerminalOperator::OnWaitingForDrive(char16_t letter) {
 
 bool TerminalOperator::AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
     if (allocate_) return choose_first_drives(*allocate_, drives, why_not);
-    why_not = u"No drive holds recordings yet: start it with --allocate.";
+    why_not =
+        u"No drive holds recordings yet. To record on new drives, start the recorder with "
+        u"--allocate.";
     return false;
 }
 
 DvrSvrCtx::ConvertAnswer TerminalOperator::AskConversion() {
-    Print("Converting the recordings of the version before");
+    Print("Converting the recordings of the previous version");
     return DvrSvrCtx::kConvert;
 }
 
@@ -83,7 +85,8 @@ void TerminalOperator::OnEnding(Ending ending, const std::u16string& reason) {
     platform::post_quit_message(0);
 }
 
-// With every camera off or waiting for an event there may be none for days.
+// With every camera off or waiting for an event, there may be no picture for days. Then we say so,
+// and start to print the log.
 void TerminalOperator::WaitForPictures() {
     constexpr int64_t kPatience = 5 * kSecond, kForTheOthers = kSecond, kLook = 50;
     DvrEngine& engine = *context_->GetDvrEngine();
@@ -122,7 +125,7 @@ void TerminalOperator::TellRecording() {
     const ZNBEngine* const store = context_->store().engine();
     for (const DB_ALLOC_ITEM& drive : context_->store().GetHddDrives()) {
         const std::u16string folder = storage_path(drive);
-        // Another recorder may have it.
+        // Another recorder may be using this storage.
         if (!drive.in_use || !store || store->GetStorageState(folder) != StorageState::kWorks) {
             continue;
         }
@@ -137,7 +140,7 @@ void TerminalOperator::TellRecording() {
 void TerminalOperator::TellWhereThingsAre() {
     const std::string& root = platform::root_folder();
     Print(format("  %s/cameras says what each camera shows", root));
-    Print(format("  %s/drives says where recordings go, and how many", root));
+    Print(format("  %s/drives says where recordings go, and how much room they may take", root));
     if (!web_page_.empty()) Print(format("  %s is the page for browsers on other PCs", web_page_));
     const auto login = context_->accounts().Lock()->UserCheckPwd(u"admin", u"");
     if (login == Account::kAccepted || login == Account::kChangePassword) {
@@ -147,7 +150,7 @@ void TerminalOperator::TellWhereThingsAre() {
     telling_log_ = true;
 }
 
-// What is wrong is told from the beginning.
+// Until the log is printed, only what needs a look is.
 void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
     if (!telling_log_ && level > kLogCritical) return;
     const SYSTEMTIME now = utime_to_localstm(trusted_now());

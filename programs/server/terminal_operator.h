@@ -1,5 +1,5 @@
-// The recorder without a screen: it never waits for an answer, tells on the standard output when it
-// records, and from then on what the event log gets.
+// The operator of a recorder without a screen. It never waits for an answer. On the standard output
+// it says when recording begins, and from then on prints the event log.
 #pragma once
 
 #include <atomic>
@@ -11,13 +11,13 @@
 
 namespace zn {
 
-// It outlives the workspace.
+// Must live longer than the workspace.
 class TerminalOperator : public Operator {
  public:
     // `allocate`: the letters for choose_first_drives; without it no new store is made.
     explicit TerminalOperator(std::optional<std::string> allocate);
     ~TerminalOperator() override;
-    // Before the workspace is destroyed.
+    // Call this before the workspace is destroyed, because the watcher looks into it.
     void StopWatching() { watcher_.Stop(); }
 
     // Why the message loop was ended.
@@ -52,7 +52,7 @@ class TerminalOperator : public Operator {
     std::atomic<bool> telling_log_ = false;
 
     const PatientOutput output_;
-    Worker printer_;  // a terminal that is stopped must not stop whoever logs
+    Worker printer_;  // so that a stopped terminal doesn't stop threads that write to the log
     Worker watcher_;
 };
 

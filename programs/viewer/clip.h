@@ -1,7 +1,7 @@
 // The recording in a package: one camera, shown in one window, with its sound.
 //
-// Its position is the frame whose picture was shown last. Late pictures are passed over, so it is
-// not counted but found by the picture's time.
+// The position is the frame that was shown last. It is found by that picture's time and not by
+// counting, because late pictures are left out.
 #pragma once
 
 #include <memory>
@@ -22,12 +22,13 @@ class Clip {
     explicit Clip(HWND frame) : frame_(frame) {}
     ~Clip();
 
-    // The display, the sound and the process. Else 0 and why in error().
+    // Makes the display, the sound and the process. Returns 0 when that fails; error() then says
+    // why.
     int Create();
     int32_t error() const { return display_.GetLastError(); }
     MdDisp& display() { return display_; }
 
-    // False when it holds no frames.
+    // False when the package holds no frames.
     bool Open(const std::u16string& path);
     int frames() const { return source_ ? source_->GetTotalFrame() : 0; }
     bool is_damaged() const { return source_->is_damaged(); }  // as far as it was played
@@ -39,7 +40,7 @@ class Clip {
     void SetPosition(int frame) { position_ = frame, shown_ = 0; }
     bool Play();   // from the position on
     void Pause();  // the position stays
-    void Stop();   // and begins anew
+    void Stop();   // the position goes back to the beginning
 
  private:
     void OnNews(uint32_t kind, Param first, Param second);
@@ -49,11 +50,11 @@ class Clip {
     MdDisp display_;
     MdAud sound_;
     std::unique_ptr<MdProcPlb> process_;
-    MdSrcProxySfx* source_ = nullptr;  // the process's
+    MdSrcProxySfx* source_ = nullptr;  // belongs to process_
     bool playing_ = false;
     std::atomic<int> plays_ = 0;
     int position_ = 0;
-    std::atomic<utime> shown_ = 0;  // the last picture since Play
+    std::atomic<utime> shown_ = 0;  // the time of the last picture since Play; 0 before the first
 };
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// Who a viewer is, and what is to be done when it ends. Its launcher has put it into a folder of
-// its own, with small files beside it.
+// Which program a viewer belongs to, and which one removes it when it ends. The launcher has put
+// the viewer into a folder of its own, with small files that say the latter.
 #pragma once
 
 #include <cstdint>
@@ -7,8 +7,9 @@
 
 namespace zn {
 
-// Of the program that has written the package, else of "oemdesc.dat" beside the viewer; in either
-// case as its viewer. 0 when neither says it.
+// The number by which the suite knows this viewer. Its brand and edition are those of the program
+// that has written the package. If the package doesn't say it, they come from the file
+// "oemdesc.dat" beside the viewer. 0 when neither says it.
 uint32_t read_identity(const std::u16string& package);
 
 // The program that "zndelfile.dat" names, if that lies beside the viewer's folder.

@@ -1,5 +1,5 @@
 // znkroviewer shows the recording of a package. The package's launcher starts it, from a folder
-// that goes when it ends, with the package's path as its only argument.
+// that is removed when the viewer ends, with the package's path as its only argument.
 #include <cstdio>
 #include <string_view>
 

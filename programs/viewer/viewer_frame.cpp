@@ -92,7 +92,8 @@ CWnd* ViewerFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 
 void ViewerFrame::OnInit(InitEvent* event) {
     FrameCmn::OnInit(event);
-    // Viewers in one root, and consoles, share the screen and the sound.
+    // Asks other programs in this root to stop playing, because they share the screen and the
+    // sound.
     post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
     if (clip_.emplace(m_hWnd).Create()) return place_display();
     MsgBox(
@@ -154,7 +155,7 @@ void ViewerFrame::OnCmdSeek() {
     if (plays) clip_->Play();
 }
 
-// The end of a play may come after the user has begun the next.
+// The news that a recording has ended may come after the user has started it again.
 Param ViewerFrame::OnMsgEnded(Param play, Param) {
     if (!clip_ || !clip_->is_playing() || clip_->play_number() != play) return 0;
     OnCmdStop();

@@ -8,11 +8,11 @@
 
 namespace zn {
 
-// What the window has around the picture.
+// The room that the window needs around the picture.
 constexpr SIZE kAroundPicture{26, 121};
 
-// The window that keeps the picture's proportions, when one of its edges (a WMSZ_ code) has been
-// dragged to that size.
+// The window's size that keeps the picture's proportions after the user has dragged the edge `edge`
+// (a WMSZ_ code).
 SIZE fit_window(SIZE dragged, int edge, SIZE picture);
 
 class ViewerFrame : public FrameCmn {

@@ -9,7 +9,7 @@ class SvrDbLoadingPanel : public Panel {
  public:
     SvrDbLoadingPanel() : Panel(1, u"IDP_SVR_DBLOADING") {}
 
-    // Null: IDS_DBLOADING.
+    // Null stands for the text IDS_DBLOADING.
     void SetText(const char16_t* text) { text_ = text ? text : u""; }
 
     void OnInit(InitEvent* event) override;

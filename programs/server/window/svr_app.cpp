@@ -15,7 +15,7 @@ bool SvrApp::InitInstance() {
     shell_.SetShlTopMost(1);
     operator_ = std::make_unique<WindowOperator>(shell_, failure_);
     if (!OpenFrame(new SvrFrame(*operator_), kShowHidden)) {
-        failure_ = u"Its window cannot be made: start it with --no-window.";
+        failure_ = u"Its window cannot be opened. Start it with --no-window.";
         return false;
     }
     operator_->Begin();

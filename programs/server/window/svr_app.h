@@ -13,7 +13,7 @@ class WindowOperator;
 
 class SvrApp : public WinAppCmn {
  public:
-    // Whoever calls Main has seen to it that no other recorder runs, with or without a window.
+    // The caller of Main has made sure that no other recorder runs, with or without a window.
     SvrApp();
     ~SvrApp() override;
 
@@ -25,7 +25,7 @@ class SvrApp : public WinAppCmn {
 
  private:
     ZnShl shell_;
-    // It outlives the frame, which may be closed while a question of the start is still open.
+    // Lives longer than the frame, which may be closed while a question of the start is still open.
     std::unique_ptr<WindowOperator> operator_;
     std::u16string failure_;
 };

@@ -42,7 +42,8 @@ int SvrFrame::OnKeyPress(KeyEvent* event) {
     return FrameCmn::OnKeyPress(event);
 }
 
-// The lock word is for the frame itself, which has no other place to click on.
+// The frame takes the keys of the lock word only while it has the focus itself. Its border is the
+// only place where a click can give it that.
 int SvrFrame::OnNcMousePress(NcMouseEvent* event) {
     SetFocus();
     return FrameCmn::OnNcMousePress(event);

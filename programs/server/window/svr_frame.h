@@ -1,4 +1,4 @@
-// The recorder's main window. Closing it ends the recording, so that is never done in passing.
+// The recorder's main window. Closing it ends the recording, so the user is asked first.
 #pragma once
 
 #include "app/common/application/frame_cmn.h"

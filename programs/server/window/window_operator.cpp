@@ -33,7 +33,7 @@ WindowOperator::WindowOperator(ZnShl& shell, std::u16string& failure)
     window_ = m_hWnd;
 }
 
-// The window goes first, so that the start-up thread does not wait for its answer.
+// Destroys the window first, so that the start-up thread doesn't wait for its answer.
 WindowOperator::~WindowOperator() {
     DestroyWindow();
     BackupConsole::End();
@@ -114,7 +114,7 @@ void WindowOperator::FollowLanguage() {
 
 // --- Questions ----------------------------------------------------------------------------------
 
-// Whoever cancels knows why nothing is recorded.
+// When the user cancels the dialog, `why_not` stays empty: he knows why nothing is recorded.
 bool WindowOperator::AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
     drives = offer_first_drives();
     return send_message(window_, kMsgChooseDrives, as_param(&drives), 0) &&

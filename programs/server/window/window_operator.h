@@ -1,4 +1,5 @@
-// The recorder's owner at a screen: questions are dialogs, news goes into the window.
+// The operator of a recorder with a screen. It asks the owner in dialogs, and shows him news in the
+// window.
 //
 // It belongs to the GUI thread. The start-up thread and the log's writers reach it by messages.
 #pragma once
@@ -23,12 +24,12 @@ class WindowOperator : public Operator, public Wndless {
     // Stops the recorder. No dialog may be open any more.
     ~WindowOperator() override;
 
-    // Once the frame is there; it is shown when the recorder has started.
+    // Call this once the frame exists. The frame is shown when the recorder has started.
     void Begin();
     void Start();
     void Stop();
     bool is_running() const { return running_; }
-    // Has the skin speak the language that the settings name.
+    // Shows the window in the language that the settings name.
     void FollowLanguage();
 
     void OnWaitingForDrive(char16_t letter) override;
@@ -66,7 +67,7 @@ class WindowOperator : public Operator, public Wndless {
     std::deque<Line> lines_;
 
     std::optional<SvrWorkspace> workspace_;
-    DvrSvrCtx* context_ = nullptr;  // once that is initialised
+    DvrSvrCtx* context_ = nullptr;  // null until the start-up has initialised it
     bool running_ = false, has_run_ = false;
     std::unique_ptr<SvrDbLoadingPanel> loading_;
 };

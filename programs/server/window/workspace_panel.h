@@ -10,12 +10,12 @@ class WindowOperator;
 
 class SvrWorkspacePanel : public Panel {
  public:
-    static constexpr size_t kMostLines = 1000;  // the files have the older ones
+    static constexpr size_t kMostLines = 1000;  // older lines are in the log's files
 
     explicit SvrWorkspacePanel(WindowOperator& recorder) : recorder_(recorder) {}
 
     void EnableButtons(bool start, bool stop);
-    // The list follows, unless the user has scrolled away from its end.
+    // Adds a line, and scrolls to it unless the user has scrolled away from the end.
     void AddLine(const std::u16string& line, bool needs_a_look);
 
     void OnInit(InitEvent* event) override;
