@@ -25,7 +25,7 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 add_link_options(-fuse-ld=mold)
 
-# What is built here runs on this release of Debian and on later ones. Some of it says so.
+# The programs run on this release of Debian and on later ones. Some of their messages name it.
 cmake_host_system_information(RESULT release QUERY DISTRIB_VERSION_ID)
 add_compile_definitions(DEBIAN_RELEASE="${release}")
 
@@ -34,13 +34,13 @@ add_link_options(-Wl,--no-undefined)
 
 add_compile_options(-Wall -Wextra -fno-strict-aliasing)
 if(ZN_SANITIZE)
-    # Only here: no user's build may fail for what a newer compiler warns of.
+    # Only in test builds: a user's build must not fail because a newer compiler warns of more.
     add_compile_options(-Werror -O1 -g1 -fsanitize=${ZN_SANITIZE} -fno-sanitize-recover=all
                         -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${ZN_SANITIZE})
 endif()
 if(ZN_SANITIZE STREQUAL "thread")
-    add_compile_options(-Wno-tsan)  # it sees no fences, and warns of each
+    add_compile_options(-Wno-tsan)  # the thread sanitizer knows no fences, and GCC warns of each
 endif()
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/made)
 
@@ -76,19 +76,20 @@ endfunction()
 
 # One test program and one benchmark program for a target. `./test <folder>` picks tests by the label.
 #
-# Unit tests share a process: with the sanitizers, starting one costs more than most tests do. Those
-# of the store and of whole programs keep their own, and so run beside each other.
+# Unit tests share a process: with the sanitizers, starting one costs more than most tests do. Each
+# test of the store and of whole programs has a process of its own, so that they run at the same
+# time.
 function(zn_tests name tests benches)
     file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
     if(tests)
         add_executable(${name}_test ${tests})
         target_link_libraries(${name}_test PRIVATE ${ARGN} test_main)
-        if(ZN_SANITIZE)  # what is tested keeps its checks; the tests themselves compile in half the time
+        if(ZN_SANITIZE)  # the tested code keeps these checks; the tests compile in half the time without them
             target_compile_options(${name}_test PRIVATE -O0 -fno-sanitize=undefined)
         endif()
         if(folder MATCHES "^(store|tests)/")
-            # A busy machine needs more than the usual five seconds to start a program, and one that is
-            # late ends the whole run.
+            # A busy machine needs more than the usual five seconds to start a program, and if one
+            # starts too late, the whole run ends.
             gtest_discover_tests(${name}_test TEST_PREFIX ${folder}: DISCOVERY_MODE PRE_TEST
                                  DISCOVERY_TIMEOUT 300 PROPERTIES LABELS ${folder})
         else()
@@ -131,7 +132,8 @@ function(zn_plugin file)
     endif()
 endfunction()
 
-# zn_program(zncswch LINKS libraries...): it begins as platform/programs/program.h says.
+# zn_program(zncswch LINKS libraries...): its first function is the one that
+# platform/programs/program.h declares.
 function(zn_program name)
     cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
     zn_sources(code tests benches)

@@ -6,7 +6,7 @@
 local FASTEST = 0x3F
 local RIGHT, LEFT, UP, DOWN = 0x02, 0x04, 0x08, 0x10
 
--- The two bytes of bits, and the speeds that go with them.
+-- The two command bytes of each motion, and whether it has a speed for panning and for tilting.
 local motions = {
     up = {0, UP, tilt = true},
     down = {0, DOWN, tilt = true},
@@ -29,8 +29,8 @@ motions.osd_up, motions.osd_down = motions.up, motions.down
 motions.osd_left, motions.osd_right = motions.left, motions.right
 motions.osd_enter, motions.osdoff = motions.irisopen, motions.irisclose
 
--- The code, and its number where that is not the one given. Scans and the menu are presets with a
--- meaning of their own.
+-- The code of each order, and the preset's number if the order has a fixed one. Scans and the menu
+-- are presets with a meaning of their own.
 local SET_PRESET, GO_TO_PRESET = 0x03, 0x07
 local orders = {
     setpreset = {SET_PRESET},

@@ -1,6 +1,6 @@
 // znddns tells a dynamic-DNS service where this PC is, as long as the recorder or console that has
-// started it runs. One does it for the whole PC; a second one waits, and takes over when the first
-// one's starter has ended.
+// started it runs. One znddns serves the whole PC. A second one waits, and takes over when the
+// first one's starter has ended.
 #include "common/sync/objects.h"
 #include "config/setup_manager.h"
 #include "net/ddns/program.h"
@@ -14,7 +14,8 @@ namespace {
 
 using namespace platform;
 
-// The recorder writes the file; a damaged one is its business, and nothing is told meanwhile.
+// When the file is damaged, returns settings that are switched off, so that no service is told
+// anything. Only the recorder, which writes the file, mends it.
 cfgSET_DDNS load_settings() {
     cfgSET_DDNS settings;
     if (SetupManager().Load(&settings, kSetupDdns, 0) != kSetupDone) return {};

@@ -74,7 +74,8 @@ void Updater::Run() {
         const cfgSET_DDNS settings = settings_();
         const uint32_t address = sock_hostaddr();
         uint32_t pause = settings.uRefreshTime ? settings.uRefreshTime : kDdnsRefreshSeconds;
-        // After a power cut the PC is up before its line.
+        // After a power cut, the PC may be up before its internet connection, so it tries again
+        // soon.
         if (!Update(settings)) pause = std::min(pause, kDdnsRefreshSeconds);
         const int64_t due = hqtime_now_ms() + pause * int64_t{1000};
         pollfd news[] = {{asked_, POLLIN, 0}, {addresses_, POLLIN, 0}};
@@ -90,7 +91,7 @@ void Updater::Run() {
 }
 
 bool Updater::Update(const cfgSET_DDNS& settings) {
-    if (!settings.bsyncStart) return true;  // they could not be read: what was told goes on
+    if (!settings.bsyncStart) return true;  // unreadable settings: the service keeps what it was told
     const std::string address = platform::to_utf8(settings.szHostAddr.c_str());
     const bool is_web = address.starts_with("http://") || address.starts_with("https://");
     if (!is_web && !address.empty()) return AskServer(settings, address);
@@ -143,7 +144,8 @@ bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     const std::string goes_on = "This PC's address goes to " + host + ".";
     if (memcmp(&now, &setting, sizeof now) == 0 && ddns_get_current_status() == kOnline)
         return Tell(kLogNormal, goes_on), true;
-    // The goodbye goes out under the old account, of which nothing may stay in the new one.
+    // Signs off with the old account first, and then clears it, so that nothing of it stays in the
+    // new one.
     ddns_disconnect();
     ddns_init(nullptr);
     if (ddns_setup(&setting)) {
@@ -156,7 +158,7 @@ bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
 }
 
 void Updater::Tell(LogLevel level, const std::string& news) {
-    if (news == told_ || ending_) return;  // what was just asked is broken off
+    if (news == told_ || ending_) return;  // ending has broken off the request: that is no failure
     told_ = news;
     fprintf(stderr, "Dynamic DNS: %s\n", news.c_str());
     log_.SetDir(event_log_folder().c_str());

@@ -19,11 +19,11 @@ class Updater {
     explicit Updater(std::function<cfgSET_DDNS()> settings);
     ~Updater();
 
-    void Refresh();  // at once: the settings have changed
+    void Refresh();  // updates at once, after a change of the settings
 
  private:
     void Run();
-    // These three are false when nobody was reached.
+    // These three return false when they have reached nobody.
     bool Update(const cfgSET_DDNS& settings);
     bool AskWebService(const cfgSET_DDNS& settings, const std::string& address);
     bool AskServer(const cfgSET_DDNS& settings, const std::string& host);

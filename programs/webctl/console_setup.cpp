@@ -36,7 +36,8 @@ constexpr char16_t kNoInstaller[] = u"The recorder did not send the console. Doe
 constexpr char16_t kNoRoom[] = u"The disk has no room for the console.";
 constexpr char16_t kInstallFailed[] = u"install failed";
 
-// Who presses the page's button twice has two controls, and only one of them installs at a time.
+// A user who presses the page's button twice starts two controls. Only one of them installs at a
+// time.
 class Turn {
  public:
     explicit Turn(const IsStopped& is_stopped) : mutex_(platform::create_mutex(u"ZN web console")) {
@@ -56,7 +57,7 @@ class Turn {
     const platform::ObjectHandle mutex_;
 };
 
-// Goes with its owner. Without a path there is no room for it.
+// An empty file that is removed with this object. The path is empty when there is no room for one.
 class TempFile {
  public:
     TempFile() : path_(platform::native_path(platform::temp_folder()) + "/NEWXXXXXX") {
@@ -73,7 +74,8 @@ class TempFile {
     std::string path_;
 };
 
-// Ready when the recorder publishes the version that is here. Without a message there is another.
+// Ready when the recorder publishes the installed version. When it publishes another, there is
+// neither `is_ready` nor a message.
 ConsoleSetup compare_with_published(const std::string& installed, const std::string& base,
                                     const IsStopped& is_stopped) {
     const TempFile file;
@@ -86,7 +88,8 @@ ConsoleSetup compare_with_published(const std::string& installed, const std::str
     return {published == installed};
 }
 
-// A version file that outlives a power cut vouches for files that do so, too.
+// Writes everything to the disk. Otherwise, after a power cut, the version file could be complete
+// and the rest of the console not.
 bool flush_drive_of(const std::string& file) {
     const int fd = open(file.c_str(), O_RDONLY | O_CLOEXEC);
     const bool is_flushed = fd >= 0 && syncfs(fd) == 0;
@@ -100,14 +103,14 @@ bool run_installer(const std::string& installer) {
     if (chmod(installer.c_str(), 0700) != 0 || program.start(platform::suite_path(installer)) != 0)
         return false;
     const bool is_done = program.wait(kForever) == 0;
-    program.wait_for_others(kMoment);  // after a `kill -9` its tools write on
+    program.wait_for_others(kMoment);  // after a `kill -9` of the installer, its tools still write
     return is_done && flush_drive_of(installer);
 }
 
 ConsoleSetup install(const std::string& base, const IsStopped& is_stopped,
                      const std::string& signer) {
     const std::string installer = platform::find_path(kInstaller);
-    // This PC may record as well.
+    // Leaves the room that recordings need, because this PC may be a recorder, too.
     const int64_t room = platform::room_for_copies(platform::folder_of(installer)).value_or(0);
     if (room == 0) return {false, kNoRoom};
     if (!platform::download(base + "/install/install.exe", installer,
@@ -119,7 +122,7 @@ ConsoleSetup install(const std::string& base, const IsStopped& is_stopped,
     return is_installed ? ConsoleSetup{true} : ConsoleSetup{false, kInstallFailed};
 }
 
-// Before every start; what is there already costs no writing to the disk.
+// Runs before every start of the console, so it writes to the disk only what has changed.
 void write_uninstall_entry() {
     constexpr char16_t kKey[] =
         u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\VornWebDVR";

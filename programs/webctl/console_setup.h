@@ -15,9 +15,9 @@ struct ConsoleSetup {
     const char16_t* message = nullptr;  // for the user, captioned "error"; null when there is none
 };
 
-// `base` is that of a PageAddress. `is_stopped` is asked between steps and during downloads, whose
-// work is then given up; an installer that has begun is waited for. It runs only with a signature
-// by the maker whose public key is in the file `signer`.
+// `base` is that of a PageAddress. `is_stopped` is called between steps and during downloads. When
+// it returns true, the work is given up, but an installer that has begun is waited for. The
+// installer runs only if it is signed by the maker whose public key is in the file `signer`.
 ConsoleSetup set_up_console(const std::string& base, const std::function<bool()>& is_stopped,
                             const std::string& signer = platform::built_folder() + "/signer");
 

@@ -49,7 +49,7 @@ class ConsoleSetupTest : public testing::Test {
         answers_[path] = text;
     }
 
-    // What it tells the user; "" when the console is ready.
+    // What the user is told; "" when the console is ready.
     std::u16string set_up(bool is_stopped = false) {
         const ConsoleSetup setup =
             set_up_console(server_.address(), [=] { return is_stopped; }, signer_);
@@ -94,7 +94,7 @@ TEST_F(ConsoleSetupTest, TheRecordersVersionReplacesAnyOther) {
     ASSERT_TRUE(entry);
     EXPECT_EQ(entry->text(), u"C:\\Program Files\\Vorn\\VornWebDVR\\UnInstall.exe");
 
-    answer(kInstallerPath, "");  // the same version: nobody asks for it
+    answer(kInstallerPath, "");  // the version is the same, so nothing fetches the installer
     EXPECT_EQ(set_up(), u"");
     publish("another");
     EXPECT_EQ(set_up(true), u"stopped");

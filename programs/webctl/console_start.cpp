@@ -46,7 +46,7 @@ const char16_t* start_console(const std::u16string& program, const RecorderAddre
     const auto limit = Clock::now() + kPatience;
     while (!is_stopped()) {
         if (const auto window = platform::find_window(nullptr, kConsoleName)) {
-            // Answered when the console serves its window, which can be seen by then.
+            // Returns when the console handles its messages. By then its window can be seen.
             platform::send_message(window, platform::register_message(platform::kToFrontMessage), 0,
                                    0);
             return nullptr;

@@ -10,8 +10,9 @@ namespace zn {
 
 bool is_console_open();
 
-// Null when its window is in front, or the user was told by itself why it ended; else what to tell
-// him. `is_stopped` is asked while it waits for the window: then the console is left to itself.
+// Returns what to tell the user. That is null when the console's window is in front, or the console
+// has told him itself why it ended. If `is_stopped` returns true during the wait for the window,
+// the console is left to itself.
 const char16_t* start_console(const std::u16string& program, const RecorderAddress& recorder,
                               const std::function<bool()>& is_stopped);
 

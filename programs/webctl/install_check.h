@@ -1,18 +1,19 @@
-// Whether the console that is installed here is the recorder's, and whether a program that came
-// from there may run.
+// Checks whether the console that is installed here is the recorder's, and whether a program that
+// came from the recorder may run.
 #pragma once
 
 #include <string>
 
 namespace zn {
 
-// From a file of this form; empty when it says none:
+// Reads the version from a file of this form. Returns "" when there is none:
 //
 //     [VERSION_INFO]
 //     version=5f3a9c
 std::string version_in(const std::string& file);
 
-// Signed by the maker of this control, whose public key lies in the file `signer` of its package.
+// Whether the program is signed by the maker of this control, whose public key lies in the file
+// `signer` of its package.
 bool is_from_our_maker(const std::string& program, const std::string& signer);
 
 }  // namespace zn

@@ -17,8 +17,8 @@ struct LoginCheck {
 // The dotted address of a host; "" when nobody knows it.
 std::string address_of(const std::string& host, const std::stop_token& stop);
 
-// `address` is a dotted one. It takes some seconds at most, and is given up once `stop` asks for
-// it.
+// `address` is a dotted one. The check takes some seconds at most, and ends early when `stop` is
+// requested.
 LoginCheck check_login(const std::string& address, uint16_t port, std::u16string_view id,
                        std::u16string_view password, const std::stop_token& stop = {});
 

@@ -14,7 +14,7 @@
 namespace zn {
 namespace {
 
-// A recorder that hears one login and says something to it.
+// A recorder that takes one login, and answers what the test says.
 class Recorder {
  public:
     Recorder() {

@@ -1,4 +1,4 @@
-// Makers of programs, for tests: each is known by one number.
+// A maker who signs programs for tests. Each number stands for another maker.
 #pragma once
 
 #include <nettle/eddsa.h>

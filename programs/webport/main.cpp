@@ -3,8 +3,8 @@
 //
 //     znwebport PORT PROGRAM ARGUMENT...
 //
-// Anybody may connect, so there are never more programs than it says below, and all of them only
-// get the time that the recorder leaves.
+// Anybody may connect. So the number of these programs is limited, and they only get the processor
+// time that the recorder leaves.
 #include <errno.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -28,8 +28,8 @@ constexpr int kMostOfOneAddress = 16;
 constexpr int kLowPriority = 10;
 constexpr unsigned kLongestStallMs = 60'000;  // of a browser that does not read its answer
 
-// For both kinds of addresses, or for the old one where there is no other. Both records begin
-// alike.
+// Listens for IPv6 and IPv4, or for IPv4 alone on a PC without IPv6. One record serves for both,
+// because sockaddr_in begins like sockaddr_in6.
 int listen_at(int port) {
     sockaddr_in6 any{};
     any.sin6_port = htons(port);
@@ -47,7 +47,8 @@ int listen_at(int port) {
     return -1;
 }
 
-// Whose connection it is. A new address is a number for a PC, of which everybody has 2^64.
+// Whose connection it is: an IPv4 address, or the network's half of an IPv6 address, because each
+// network has 2^64 of these.
 std::string owner_of(const sockaddr_in6& peer) {
     const size_t length = IN6_IS_ADDR_V4MAPPED(&peer.sin6_addr) ? 20 : 12;
     return {reinterpret_cast<const char*>(&peer.sin6_flowinfo), length};
@@ -72,7 +73,7 @@ int main(int count, char** arguments) {
     }
     if (nice(kLowPriority) < 0) perror("nice");
 
-    // The end of a program is only noticed during the wait.
+    // SIGCHLD only comes during the wait for a connection, and so always ends it.
     sigset_t ends, while_waiting;
     sigemptyset(&ends);
     sigaddset(&ends, SIGCHLD);

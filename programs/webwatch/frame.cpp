@@ -40,7 +40,7 @@ void take_server_info(WebWchFrame& frame, AppCtx& recorder, const PKB_SVR_INFO_R
         recorder.GetSession()->LoadSetup(type);
 }
 
-// They can change while the user watches.
+// A user's rights can change while he watches.
 void take_rights(WebWchFrame&, AppCtx& recorder, const PKB_USER_PMS_RSP&) {
     if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
     SendBroadCmd(kCmdUserChanged, as_param(&recorder), GetZnAppId());
@@ -122,14 +122,15 @@ void WebWchFrame::on_logged_in(const ipkey& key) {
     if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
     hear(recorder);
     recorder.GetSession()->GetSvrInfo();
-    recorder.GetSession()->GetDbStgInfo();  // with what keeps it from recording
+    recorder.GetSession()->GetDbStgInfo();  // also says what keeps the recorder from recording
     recorder.GetSession()->SetAskFlags(kWantedNews, kAskReplace);
     GetAppSts()->SetLogined(is_logged_in(recorder));
 }
 
 void WebWchFrame::on_login_failed(const LoginFailure& failure) {
     show_connection(false);
-    // One that is away is tried until it is back. Caption and views tell of it meanwhile.
+    // A recorder that is away is called until it answers. Meanwhile the caption and the views say
+    // so.
     if (failure.code == kResultFailed && !std::exchange(keeps_trying_, true))
         return connect(kForever);
     MsgBox(login_failure_text(failure).c_str(),
@@ -140,7 +141,7 @@ void WebWchFrame::on_media(const ipkey& key, const MediaConnected& media) {
     AppCtx& recorder = *GetCtxMgr()->GetCtx(key);
     screen.attach(recorder, media.kind);
     screen.assign(0, cameras_of(recorder));
-    // He may have chosen another one before the connection was lost.
+    // Keeps another division, which the user has chosen before the connection was lost.
     if (screen.display().GetCurPageDiv() == kDivision)
         views.show_page(usual_division(recorder, recorder.GetCamCount()), 0);
     recorder.GetSession()->GetCamSts();
@@ -148,7 +149,7 @@ void WebWchFrame::on_media(const ipkey& key, const MediaConnected& media) {
     recorder.GetSession()->GetArmOutSts();
 }
 
-// The context manager tries to reach it again for as long as the console runs.
+// The context manager calls the recorder again for as long as the console runs.
 void WebWchFrame::on_removed(AppCtx& recorder) {
     views.come_to_rest();
     GetAppSts()->SetLogined(0);
@@ -161,7 +162,7 @@ const MessageMap* WebWchFrame::GetMessageMap() const {
     using F = WebWchFrame;
     // clang-format off
     static const MessageMap map{LiveFrame::GetMessageMap(), {
-        // Other consoles of the PC may connect to a recorder of their own.
+        // Ignores that other consoles of this PC connect to another recorder.
         message(g_uConnectMsg, [](F&) {}),
         message(g_uStoppedBackup, tell_of_stopped_backup),
 

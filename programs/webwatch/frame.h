@@ -12,7 +12,8 @@ class WebWchFrame : public LiveFrame {
  public:
     explicit WebWchFrame(RecorderAddress recorder);
 
-    // On the plate in place of the pictures, and in the caption.
+    // Shows whether there is a connection, on the plate in place of the pictures and in the
+    // caption.
     void show_connection(bool connected);
 
     void OnInit(InitEvent* event) override;

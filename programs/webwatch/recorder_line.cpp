@@ -14,7 +14,7 @@ std::u16string_view take(std::u16string_view& line, size_t count) {
     return taken;
 }
 
-// From the opening quote on, with all up to the next item.
+// Takes a value, which begins with its opening quote, and everything up to the next item.
 std::u16string take_value(std::u16string_view& line) {
     std::u16string value;
     take(line, 1);

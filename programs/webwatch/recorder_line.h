@@ -2,8 +2,9 @@
 //
 //     -a:"192.168.0.10" -p:"12000" -i:"admin" -w:"secret"
 //
-// A quote inside a value is doubled. The items come in any order, with one blank between them:
-// behind a second one the reader is out of step until a key lies three characters on.
+// A quote inside a value is doubled. The items come in any order, with one blank between them.
+// After a second blank, the reader looks for a key at every third character, and misses those that
+// lie between.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +13,7 @@
 
 namespace zn {
 
-// Of the program, and of its window, by which its starter finds it.
+// The name of the program, and the title of its window, by which its starter finds it.
 constexpr char16_t kConsoleName[] = u"znkrostdwebwch";
 
 struct RecorderAddress {

@@ -1,4 +1,4 @@
-// Asks who wants to watch, and the recorder whether it lets him in.
+// Asks the user for his login, and the recorder whether it accepts it.
 #pragma once
 
 #include <thread>
@@ -31,7 +31,7 @@ class LoginForm : public platform::PlainDialog {
     LoginCheck answer_;
     platform::CEdit id_, password_, port_;
     platform::PushButton login_;
-    std::jthread checking_;  // has recorder_ and answer_ while it runs
+    std::jthread checking_;  // while it runs, only this thread uses recorder_ and answer_
 };
 
 }  // namespace zn

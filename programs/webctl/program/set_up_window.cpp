@@ -37,7 +37,7 @@ bool SetUpWindow::OnInitDialog() {
     return true;
 }
 
-// Answers what is to be told.
+// Returns what to tell the user, or null.
 const char16_t* SetUpWindow::open_console(const std::stop_token& stop) const {
     const auto is_stopped = [&stop] { return stop.stop_requested(); };
     const ConsoleSetup setup = set_up_console(page_.base, is_stopped);

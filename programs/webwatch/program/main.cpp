@@ -50,7 +50,8 @@ class WebWchApp : public WinAppCmn {
     const RecorderAddress recorder_;
 };
 
-// Once more from its start: a new version that takes this program's place reads it, too.
+// Always reads from the start of the input, because a new version that takes this program's place
+// reads the line, too.
 std::string first_input_line() {
     lseek(STDIN_FILENO, 0, SEEK_SET);
     std::string line;
