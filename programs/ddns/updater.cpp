@@ -91,7 +91,7 @@ void Updater::Run() {
 }
 
 bool Updater::Update(const cfgSET_DDNS& settings) {
-    if (!settings.bsyncStart) return true;  // unreadable settings: the service keeps what it was told
+    if (!settings.bsyncStart) return true;  // unreadable: the service keeps what it was told
     const std::string address = platform::to_utf8(settings.szHostAddr.c_str());
     const bool is_web = address.starts_with("http://") || address.starts_with("https://");
     if (!is_web && !address.empty()) return AskServer(settings, address);
