@@ -99,7 +99,7 @@ class BackupConsole : public testing::Test {
         return entry;
     }
 
-    // Also while copies are being renamed.
+    // Stops at files that vanish, because the console renames its copies meanwhile.
     bool any_file(const std::function<bool(const fs::directory_entry&)>& is_it) const {
         std::error_code error;
         for (fs::recursive_directory_iterator file(stick, error), end; !error && file != end;
@@ -133,7 +133,7 @@ class BackupConsole : public testing::Test {
         });
     }
 
-    // Where pictures follow each other as they were recorded, in ms from the start.
+    // The spans without a gap, in ms from the first recording: "0-1900 3000-4900 ".
     std::string runs_of(const std::vector<utime>& times) const {
         std::string runs;
         for (size_t i = 0; i < times.size(); ++i) {
@@ -257,7 +257,7 @@ TEST_F(BackupConsole, ErasesADiscThatIsTooFullWhenItsUserAgrees) {
     wait_until_idle();
     const auto first = fs::last_write_time(folder + "/disc.iso");
 
-    job.backupsize = kCapacity - (100 << 10);  // what an empty one has
+    job.backupsize = kCapacity - (100 << 10);  // fits only on an empty disc
     Order(job);
     console->wait_text("IDP_MSGBOX", "Erase the disc?");
     console->click("IDC_MSGBOX_1");
@@ -306,7 +306,7 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     Order(job);
     ASSERT_TRUE(eventually([&] { return is_amid_package(); }));
     console.reset();
-    // As if it had been killed just when a third was whole.
+    // As if the console had been killed just when a third copy was complete.
     ListedBackup made{job_of(kBakBmp)};
     made.number = made.begun = 1;
     made.folder = u"E:\\made";
@@ -336,7 +336,8 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     }
 }
 
-// This PC's recorder would let the console copy everything.
+// The recorder lets this PC's console copy everything, so the console itself checks the user who
+// ordered from another PC.
 TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
     Account accounts;
     accounts.SetPath(u"C:\\zorvane\\setup");
@@ -345,7 +346,7 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
     std::ranges::copy(u"clerk", clerk.name);
     std::ranges::copy(u"old", clerk.password);
     clerk.built_in = 0;
-    std::ranges::fill(clerk.hours, 0);  // he had his when he ordered
+    std::ranges::fill(clerk.hours, 0);  // he may not log in at this hour, but could when he ordered
     ASSERT_EQ(accounts.AddUser(new ZNUSER(clerk)), 1);
     const auto save = [&] { ASSERT_EQ(accounts.SaveUser(u"C:\\zorvane\\setup"), 1); };
     save();
@@ -365,7 +366,7 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
     Start();
     console->wait_until("his copy", [&] { return whole_copies("JPEG").size() == 1; });
 
-    // A recorder that sends nothing more could keep the console for ever.
+    // The console must notice it even while a recorder that hangs sends nothing.
     ListedBackup endless = order;
     endless.backuptype = kBakAvi;
     endless.starttime = minute.start;
@@ -391,7 +392,7 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
     EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
-// By another of its addresses this PC's recorder is any recorder.
+// For the console, this PC's recorder is any other one when it is called at another address.
 TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
     PKB_REMOTE_BACKUP_REQ owners = job_of(kBakJpeg);
     owners.ipv4 = u"127.0.0.2";
@@ -412,13 +413,13 @@ TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
     console->wait_until("his second", [&] { return copies() == 2; });
     console->wait_text("IDP_MSGBOX", "code 4");
 
-    // Nobody has the port of the third.
+    // Nothing listens at the port of the third order.
     PKB_REMOTE_BACKUP_REQ patient = owners;
     const ReservedPort nobody;
     patient.port = nobody.number();
     Order(patient);
     const auto ended = [&] {
-        Look();  // as the recorder has it do once a minute
+        Look();  // the recorder makes the console do this once a minute
         usleep(100'000);
         return console->text("IDC_BAK_LAST").find("refuses the login. Wrong user") !=
                std::string::npos;
@@ -441,7 +442,7 @@ TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
     Order(kBakAvi);
     console->wait_until("it copies", [&] { return has("AVI"); });
-    kill(console->pid(), SIGSTOP);  // so that it still does when it hears of the port
+    kill(console->pid(), SIGSTOP);  // so that it is still copying when it hears of the new port
     const ReservedPort other;
     cfgSET_NETINFO network = record_of<cfgSET_NETINFO>(owner);
     network.uPort = other.number();
@@ -517,7 +518,7 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
 }
 
-// In the morning somebody opens the list, while the console that nobody can see copies.
+// Somebody opens the console's window while a hidden console copies.
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItWent) {
     const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
     minute.write();
@@ -532,7 +533,8 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
     quiet.cbCtgItem = 4;  // that camera is off
     Peer owner(recorder.port(), kLocal);
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
-    // Of a start that is over before the console has read it, the next is tomorrow's.
+    // When the start has passed before the console reads the entry, the next one is tomorrow. So
+    // this tries again with a new time.
     ASSERT_TRUE(eventually([&] {
         cfgSET_BACKSCHD schedule;
         entry.utStartTime = quiet.utStartTime = now() + 3 * kSecond;

@@ -19,7 +19,7 @@ namespace {
 class Charts : public GalleryTest {
  protected:
     void drag(const std::string& name, POINT from, POINT to) { user.drag(name, from, name, to); }
-    // On the timeline.
+    // The point of an hour on the timeline.
     static POINT at(double hour, int row = 0) {
         const int width = client_rect(the<TmlnCtrl>(u"IDC_TIMELINE").m_hWnd).right - 132;
         return {132 + static_cast<int>(std::ceil(hour * width / 24)), 39 + 22 * row};
@@ -144,7 +144,7 @@ TEST_F(Charts, CameraCellsAndMotionBlocks) {
     EXPECT_EQ(heard(), "IDC_ZONES -98 1, IDC_ZONES -98 0");
 }
 
-// Their owners hear the same as from a mouse.
+// The panel is told the same as after clicks.
 TEST_F(Charts, KeysChooseAndToggleCells) {
     const struct {
         const char* control;

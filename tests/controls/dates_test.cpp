@@ -133,7 +133,7 @@ TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {
     EXPECT_EQ(time, gallery_time(14) + 32 * kMinute);
 }
 
-// Schedules keep their times of day so.
+// Schedules store their times of day like this.
 TEST_F(Dates, TimeWithoutADateComesBackInEveryZone) {
     TimePicker& picker = the<TimePicker>(u"IDC_TIME");
     for (const char* zone :
@@ -183,7 +183,7 @@ TEST_F(Dates, TimeStaysInTheSecondOfTwoEqualHours) {
     utime second_two = 0, time = 0;
     stmtoutime(&change, nullptr, &second_two, 0);
     const struct {
-        int given, typed, read;  // minutes after it
+        int given, typed, read;  // minutes after the change
     } cases[] = {{30, 30, 30}, {30, 45, 45}, {-30, -30, -30}, {-30, -15, -15}, {90, 30, -30}};
     for (const auto& [given, typed, read] : cases) {
         picker.SetTime(second_two + given * kMinute);

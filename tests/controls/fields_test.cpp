@@ -74,7 +74,7 @@ TEST_F(Fields, ComboItemsKeepTheirDataUntilTheOwnerWasTold) {
     EXPECT_EQ(freed, (std::vector<Param>{11, 14, 13, 12, 10}));
 }
 
-// Its thumb goes 100 pixels, from 7.
+// The slider's thumb moves over 100 pixels, from x = 7 on.
 TEST_F(Fields, SliderTellsWhereThePointerIsWhateverItsOwnerSets) {
     gallery().listener = [](const NMHDR&) { return the<SliderCtrl>(u"IDC_SLIDER").SetPos(0), 0; };
     user.press("IDC_SLIDER", POINT{27, 10});

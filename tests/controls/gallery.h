@@ -13,8 +13,9 @@ namespace zn {
 
 class Gallery : public Panel {
  public:
-    // Since the last call, with commas between: "IDC_OK 0" for a command with its code, and
-    // "IDC_TABS -98 1" for an NMCTRL with its index. Cells of the grid are "row/column".
+    // What the controls have told since the last call, with commas between: "IDC_OK 0" for a
+    // command with its code, and "IDC_TABS -98 1" for an NMCTRL with its index. Cells of the grid
+    // are "row/column".
     std::string take_heard();
     // Sees each notification, and gives the answer.
     std::function<Param(const NMHDR&)> listener;
@@ -42,10 +43,11 @@ class Gallery : public Panel {
     ImgList badges_;
 };
 
-// Shown. It deletes itself when its window ends; null when the skin cannot be loaded.
+// Shows the gallery. The frame deletes itself when its window ends. Null when the skin cannot be
+// loaded.
 Frame* open_gallery();
 Gallery& gallery();
-// On the day that the gallery shows, the 13th of March 2026.
+// This hour of the day that the gallery shows, the 13th of March 2026.
 utime gallery_time(double hour);
 
 }  // namespace zn

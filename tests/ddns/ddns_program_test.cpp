@@ -1,4 +1,4 @@
-// znddns, started as the recorder starts it, before a web server that keeps names.
+// Starts znddns as the recorder does, and plays the service that it tells its address.
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
@@ -14,7 +14,7 @@
 namespace zn {
 namespace {
 
-// Answers "good" to all, and tells what was asked.
+// A service that answers "good" to everything, and returns what it was asked.
 class NameService {
  public:
     NameService() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {

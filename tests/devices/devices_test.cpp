@@ -41,13 +41,13 @@ class Devices : public testing::Test {
             all.items[camera] = {1, model, 9600, address, port, mode, 0, 8, 1};
         });
     }
-    // The first camera records all the time.
+    // Sets how the second camera is recorded. The first one records all the time.
     void RecordSecondOnly(RecordMode mode) {
         recorder.Change<cfgSET_RECSCHD>([&](cfgSET_RECSCHD& schedule) {
             for (auto& day : schedule.items) std::ranges::fill(day.tables[1].uIdx, mode);
         });
     }
-    // Camera 2 records input 3, which also closes output 4.
+    // Alarm input 3 makes camera 2 record, and closes output 4.
     void LinkAlarm() {
         RecordSecondOnly(kRecordAlarm);
         recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
@@ -108,7 +108,7 @@ TEST_F(Devices, CamerasTurnEachInItsProtocol) {
         {0, 212, 0, "FF 01 00 00 00 00 01 FF 01 00 00 00 00 01"},
         {1, 402, 9, "A0 01 00 03 00 09 AF 04"},
         {0, 701, 0, "FF 01 00 03 00 5F 63"},
-        // In the menu the iris: it stops, too.
+        // In the camera's menu these are commands of the iris, which end with a stop, too.
         {0, 702, 0, "FF 01 02 00 00 00 03 FF 01 00 00 00 00 01"},
         {0, 705, 0, "FF 01 04 00 00 00 05 FF 01 00 00 00 00 01"},
     };
@@ -147,7 +147,7 @@ TEST_F(Devices, ACameraStopsWhenWhoeverTurnsItIsGone) {
         keypads.items[1].nAddress = 2;
     });
     Start();
-    Peer hanging = recorder.LogIn();  // or its line is cut
+    Peer hanging = recorder.LogIn();  // it stays connected, but says nothing more
     {
         Peer killed = recorder.LogIn();
         turn(killed, 1, 301);
@@ -227,19 +227,19 @@ TEST_F(Devices, TheAlarmBoxRaisesAlarmsAndGetsItsOutputs) {
     ASSERT_TRUE(recorder.WaitForOutput("COM5 cannot be opened: it has no line in the file"));
     Wire box(recorder, 5);
     box.Send({"\xF5\x02\0\0\0\0\x04\0\xFB", 9});
-    // It may have missed that its outputs are off.
+    // The recorder may send first that all outputs are off.
     std::string outputs = box.ReceiveHex(9);
     if (outputs == "F5 07 00 00 00 00 00 00 FC") outputs = box.ReceiveHex(9);
     EXPECT_EQ(outputs, "F5 07 00 00 00 00 08 01 04");
     EXPECT_TRUE(Records(1, kForAlarm));
-    // Its cable was pulled out, and perhaps its power.
+    // The box may have lost its power with its cable, so it gets its outputs again.
     box.Pull();
     ASSERT_TRUE(recorder.WaitForOutput("the alarm box's port COM5 is gone"));
     box.Plug();
     EXPECT_EQ(box.ReceiveHex(9), "F5 07 00 00 00 00 08 01 04");
 }
 
-// A camera's newest file is never overwritten.
+// Begins a new file for the camera's events, because its newest file is never overwritten.
 void begin_next_event_file(int camera) {
     ZNBEngine* const engine = open_database();
     ASSERT_TRUE(engine);
@@ -293,7 +293,7 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
             EXPECT_EQ(line->body.holds(u"SALE 000001"), kind == 1);
         }
     };
-    till.Send("\xFEx");  // as it is switched on
+    till.Send("\xFEx");  // noise from a till that is being switched on
     is_told({2, 5});
     till.Send(
         "SALE 000001\r\nMILK    B1.20\r\nBREAD   B2.30\r\n"
@@ -445,7 +445,7 @@ TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {
     EXPECT_EQ(next_key(watch), Bytes().u32(0x1006).u32(0));
     EXPECT_EQ(next_key(playback), Bytes().u32(0x6000).u32(8).u32(0).u32(2));
 
-    // The first keypad has the word now.
+    // The consoles' keypad was used last, so the spot monitor's must wait.
     keys.Pull();
     keys.Plug();
     answer("1 2 camera 1\n1 2 status\n1 1 status\n", "status 1 14 2 16\r\nstatus 1 3 5 16\r\n");

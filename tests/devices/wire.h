@@ -17,7 +17,7 @@ class Wire {
     void Stall() const;  // it takes no more bytes
 
     void Send(const std::string& bytes) const;
-    // Fewer after a minute of silence.
+    // Returns fewer bytes after a minute of silence.
     std::string Receive(size_t count) const;
     std::string ReceiveHex(size_t count) const;  // "FF 01"
 

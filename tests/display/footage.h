@@ -15,7 +15,7 @@ namespace zntest {
 
 using namespace zn;
 
-// The camera of a colour on the screen; -1 when it is none's.
+// The camera whose colour this is on the screen, or -1.
 int camera_of(COLORREF colour);
 std::vector<uint8_t> numbered(SIZE size, int camera, int number);
 // Whether a decoded picture is the one of that number.
@@ -23,9 +23,10 @@ bool is_picture(const uint8_t* picture, int number);
 
 // Makes the recorder's sixteen inputs show their colours.
 void film_colours(const RealRecorder& recorder);
-// Makes its first input a camera whose microphone hears one endless tone.
+// Makes the recorder's first input a camera whose microphone hears one endless tone.
 void film_a_tone(const RealRecorder& recorder);
-// The frames of a file of the sound output at which a tone begins after such a pause.
+// The samples at which a tone begins after a pause of this length, in a file that the sound output
+// has written.
 std::vector<int64_t> onsets(const std::string& path, int pause_ms);
 
 // Recordings from `start` on, written to drive D: of this PC before the recorder starts. Every
@@ -34,7 +35,7 @@ struct Recordings {
     int cameras = 2, seconds = 3;
     utime tick = 100;
     VIDDATFMT format{0x1112, kCapturedYvu};
-    // In place of the plain pictures, by their number.
+    // Makes the picture of each number, in place of the plain one.
     std::function<std::vector<uint8_t>(int number)> film{};
     // May change the time, kind of recording and size of a picture. False leaves it out.
     std::function<bool(int camera, int number, tagZNBFRAME& frame)> vary{};

@@ -53,7 +53,7 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
 }
 
 // On its own PC the recorder plays the sound itself. ALSA's "file" device stands in for a card.
-// ZN_SOUND_SECONDS makes it listen on, and tell how often the tone broke off.
+// With ZN_SOUND_SECONDS the test listens longer, and reports how often the tone broke off.
 TEST_P(LiveView, WhatACameraHearsComesOutOfTheSoundCard) {
     RealRecorder recorder({.cameras = 1, .room_mb = 2000, .on_this_pc = true});
     film_a_tone(recorder);

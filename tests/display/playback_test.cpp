@@ -218,8 +218,8 @@ TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
 
 class PlaybackWithSound : public Playback {};
 
-// The output's file grows as the sound is heard, so its length is the clock by which a picture
-// came. ZN_SOUND_SECONDS sets the length for a long run.
+// The output's file grows as the sound is heard, so its length tells when a picture was shown.
+// ZN_SOUND_SECONDS sets the length for a long run.
 TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     const char* setting = getenv("ZN_SOUND_SECONDS");
     const int seconds = setting ? atoi(setting) : 7;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kCameras = 3, kSeconds = 24, kPictures = kSeconds * 10;
 
-// In the middle everybody pauses for two hours.
+// In the middle, all cameras pause for two hours.
 utime time_of(int camera, int number) {
     return noon() + number * 100 + camera * 7 + (number >= kPictures / 2 ? 2 * kHour : 0);
 }
@@ -59,7 +59,7 @@ class Wandering : public testing::TestWithParam<uint32_t> {
         return is_picture(picture, number_at(time));
     }
 
-    // The times of the pictures that it should bring.
+    // Makes the request, and returns the times of the pictures that it should bring.
     std::vector<utime> Ask(Move move, uint64_t cameras, utime from, utime to) {
         std::vector<utime> times = recorded(cameras, from, to);
         const bool forward = move != kBackwards && move != kStepBack;
@@ -68,7 +68,7 @@ class Wandering : public testing::TestWithParam<uint32_t> {
             EXPECT_TRUE(StartMedia(play_, cameras, from, to, forward));
             return times;
         }
-        // A go-to has no limit here.
+        // For a go-to, `to` is no limit.
         if (move == kGoTo) times = recorded(cameras, from, INT64_MAX);
         EXPECT_TRUE(move == kGoTo ? GotoMedia(play_, cameras, from, 0, 1, 0)
                                   : StepMedia(play_, cameras, from, to, forward, 1));
@@ -83,7 +83,7 @@ class Wandering : public testing::TestWithParam<uint32_t> {
             platform::CRect({whole.left, whole.top}, SIZE{kSides[Below(7)], kSides[Below(7)]}));
     }
 
-    // Only so long that it meets the request somewhere on its way.
+    // Stops the request after a moment, when it is somewhere on its way.
     void ChangeMind() {
         std::this_thread::sleep_for(std::chrono::microseconds(Below(20'000)));
         play_->SetSpeed(Below(9) * 2 - 8);

@@ -18,7 +18,7 @@ class Console : public Driver {
     explicit Console(zn::ZnApp application, const Words& settings = {})
         : Driver("znconsole", {std::to_string(application)}, settings), application_(application) {}
 
-    // Does not wait for it to be done.
+    // Does not wait until the console has done it.
     void order(Order order, zn::ZnApp other = zn::kAppNone);
     void terminate() const;  // SIGTERM
 

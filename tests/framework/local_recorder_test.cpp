@@ -19,7 +19,8 @@ using testing::Not;
 
 class LocalRecorder : public Consoles {
  protected:
-    // The port is told beforehand, or the consoles would knock at one that is anybody's.
+    // Publishes the recorder's port before it starts. Otherwise the consoles would call the usual
+    // port, which may be another program's.
     LocalRecorder() { SetServerLoginInfo(u"", u"", recorder.port()); }
 
     ServedRecorder recorder;
@@ -36,12 +37,13 @@ TEST_F(LocalRecorder, AConsoleWaitsForItAndComesBackAfterItWasKilled) {
 
     recorder.Kill();
     ASSERT_TRUE(hear("watch: removed"));
-    SetServerLoginUser(u"", u"");  // as when the recorder alone has held the block
+    SetServerLoginUser(u"", u"");  // as when this shared memory has gone with the recorder
     Console playback(kAppPlayback);
     playback.order(kConnect);
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     ASSERT_TRUE(hear("watch: logged in as owner") && hear("watch: picture"));
-    // Whether it was in after the user, or before, as the guest.
+    // The playback console has logged in as the owner. If it was faster than the watch console, it
+    // came in as the guest and followed.
     ASSERT_TRUE(eventually([] {
         return times_told("playback: logged in as owner") + times_told("playback: owner may stop");
     }));
@@ -68,7 +70,7 @@ TEST_F(LocalRecorder, TheGuestFollowsARefusedUserWhileTheBoxIsOpenAndTheProgramC
     EXPECT_EQ(watch.wait_for_end(), 0);
 }
 
-// The sanitizers would take over from the crash handler, and print much.
+// Keeps the sanitizers from handling the crash in place of our crash handler.
 const Driver::Words kPlainCrash = {"ASAN_OPTIONS=handle_segv=0", "SECRET=open sesame"};
 
 std::vector<std::string> reports() {

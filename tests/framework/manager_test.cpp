@@ -59,7 +59,7 @@ class Manager : public testing::Test, public Wndless {
         run_until([&] { return std::ranges::count(events, kind); });
         return std::exchange(events, {});
     }
-    // With another port published it does not count as the recorder of this PC.
+    // Publishes another port as that of this PC's recorder, so that this one counts as remote.
     bool start() { return recorder.Start() && SetServerListenPort(2); }
     int connect(const std::u16string& password = kPassword, int retries = 0) {
         return manager->ConnectDvrSvr(u"127.0.0.1", recorder.port(), kOwner.c_str(),
@@ -71,7 +71,7 @@ class Manager : public testing::Test, public Wndless {
         EXPECT_THAT(events_until(kCtxLoggedIn), ElementsAre(kCtxAdded, kCtxLoggedIn));
         return manager->GetCtx(key);
     }
-    // Whether nothing is pending: then there is room for one recorder.
+    // Whether the manager calls no recorder any more. Only then has it room for one more.
     bool has_ended_all_tries() {
         manager->SetMaxSvr(manager->GetCtxCount() + 1);
         return manager->ConnectDvrSvr(u"127.0.0.9", recorder.port(), u"", u"");
@@ -104,7 +104,8 @@ TEST_F(Manager, RefusesWhatCannotBeReachedAndGivesUpAfterTheRetries) {
 }
 
 TEST_F(Manager, WaitsEightSecondsForALoginAndTenForALine) {
-    // Its queue has room for one caller, who is never answered. The next is not even taken.
+    // The listener's queue has room for one caller, who gets no answer. The next one gets no
+    // connection.
     sockaddr_in address{AF_INET, 0, {htonl(kLocalAddress)}, {}};
     socklen_t size = sizeof address;
     const int deaf = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

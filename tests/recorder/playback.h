@@ -15,7 +15,7 @@ struct Played {
     };
     std::vector<Picture> pictures;
     int seconds_of_sound = 0;
-    int undecodable = 0;    // of both
+    int undecodable = 0;    // pictures and sounds
     int blue = 0, red = 0;  // U and V in the middle of the last picture
 
     int count(zn::utime from, zn::utime to) const;

@@ -25,8 +25,8 @@ namespace zntest {
 
 using namespace zn;
 
-// The test program's second process turns into the recorder. Arguments: the file for its output,
-// then its own.
+// The test program's second process turns into the recorder. Arguments: the file for the recorder's
+// output, then the recorder's own arguments.
 static const Part kRecorder("real recorder", [](Channel&) {
     const std::vector<std::string>& arguments = part_arguments();
     const int output = open(arguments[0].c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
@@ -69,7 +69,7 @@ void ReservedPort::Occupy() const { listen(socket_, 1); }
 RealRecorder::RealRecorder(Options options)
     : root_(options.on_this_pc ? platform::root_folder() : folder_.path()) {
     const std::string program_folder = root_ + "/c/zorvane";
-    // Through the file layer, or the drive stays as full as the tests before have made it.
+    // Deletes through the file layer, because that layer counts how full the drive is.
     if (options.on_this_pc) zn::fs_del_dir(u"D:\\ZNB", 1, 0);
     for (const char* old :
          {"/d/ZNB", "/c/zorvane/setup", "/c/zorvane/dbinfo.xml", "/c/zorvane/dbinfo.bak",

@@ -44,7 +44,7 @@ const Part kCommand("command", [](Channel&) {
 
 const std::string kFfmpeg = "exec ffmpeg -v error -nostdin -y ";
 
-// Lets it record for a while, and the other program work.
+// Lets the recorder and the command `other` work for a while, and reports what they cost.
 void measure(benchmark::State& state, RealRecorder& recorder, const std::string& other = "true") {
     if (!recorder.Start()) return state.SkipWithError("the recorder does not start");
     const Process peer("command", {other});
@@ -75,7 +75,7 @@ void with_the_defaults(benchmark::State& state) {
 }
 BENCHMARK(with_the_defaults)->Iterations(1)->Unit(benchmark::kSecond);
 
-// Pictures a second, the size, and whether motion is detected.
+// The arguments are pictures a second, the height, and whether motion is detected.
 void against_ffmpeg(benchmark::State& state) {
     const auto times_rate = [&](int seconds) { return std::to_string(seconds * state.range(0)); };
     const bool large = state.range(1) == 480, detects = state.range(2);
@@ -90,7 +90,8 @@ void against_ffmpeg(benchmark::State& state) {
                               " -pix_fmt yuv420p " + clip});
     if (maker.wait() != 0) return state.SkipWithError("ffmpeg cannot make the clip");
 
-    // Each camera has a name of its own for it, or they would share one reader.
+    // Each camera gets a name of its own for the clip, because cameras with the same file share one
+    // reader.
     std::string cameras, inputs, outputs;
     for (int i = 0; i < kCameras; i++) {
         const std::string name = recorder.root() + "/" + std::to_string(i);

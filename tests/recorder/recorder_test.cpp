@@ -166,7 +166,7 @@ TEST(Recorder, SaysWhyItCannotStart) {
 
     EXPECT_EQ(first.Stop(), 0);
 
-    // As another recorder of that PC would.
+    // Holds the mutex that another recorder of that PC would hold.
     const Handle mark = mtx_create(u"zn kro standard server single-instance");
     mtx_lock(mark);
     first.Launch();
@@ -175,7 +175,7 @@ TEST(Recorder, SaysWhyItCannotStart) {
     mtx_destroy(mark);
 }
 
-// Mounts are this program's own, and end with it.
+// Only this process sees the mounts, and they end with it.
 const Part power_cut("has a read-only system disk", [](Channel& parent) -> int {
     const bool may_mount =
         unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
@@ -387,7 +387,7 @@ TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     EXPECT_GT(played.count(back, now()), 0);
 }
 
-// Sixteen cameras have 7 pictures a second each in that size.
+// In this size, sixteen cameras have only 7 pictures a second each.
 TEST(Recorder, CamerasInUseShareTheBoardAndWhatTheySendIsRecordedOnce) {
     constexpr int kWanted = 30, kSeconds = 4;
     RealRecorder recorder({.cameras = 16});

@@ -35,7 +35,7 @@ std::string content_of(const fs::path& file) {
     return (std::stringstream() << std::ifstream(file).rdbuf()).str();
 }
 
-// The recorder of the test's own PC is only prepared: the driver starts it.
+// Prepares a recorder on the test's own PC. The driver starts it with its window.
 class RecorderWindow : public testing::Test {
  protected:
     RecorderWindow() {
@@ -211,7 +211,7 @@ TEST_F(RecorderWindow, ACrashWithoutAWindowLeavesAReport) {
     EXPECT_THAT(reports, testing::ContainsRegex("Program: znkrostdsvr.*SIGABRT.*Stack:"));
 }
 
-// A script stands for the console's file, and windows of the test for those that it would open.
+// A script stands in for the console's program, and a window of the test for the console's window.
 TEST_F(RecorderWindow, TheBackupConsoleIsStartedForAJobAndEndedWithTheRecorder) {
     const fs::path script = programs_ / "zncsbak", started = programs_ / "started";
     const uint32_t id = GetZnAppId(kAppBackup);

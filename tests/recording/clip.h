@@ -22,7 +22,7 @@ class Clip {
     Clip(const Clip&) = delete;
 
     const tagZNBFRAME& picture(int number) const { return pictures_[number]; }
-    // The number of the one to record after this one: with `key`, the next key frame.
+    // The number of the picture to record after this one; with `key`, that of the next key frame.
     int NextPicture(int number, bool key) const;
     const tagZNBFRAME& sound(utime time) const;
 
@@ -35,7 +35,7 @@ class Clip {
 // What the camera saw when it took the picture of that number.
 Picture original(int camera, int number, const VIDDATFMT& format);
 
-// What a reader gives tells by itself whether it is what was recorded.
+// Whether a reader has returned what was recorded: each frame carries its own checksum.
 bool is_whole_picture(const tagZNBFRAME& frame);
 bool is_whole_sound(const tagZNBFRAME& frame);
 int picture_number(const tagZNBFRAME& frame);

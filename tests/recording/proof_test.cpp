@@ -4,7 +4,8 @@
 // timelines promise must be there.
 //
 // In ./test the cameras record fifteen minutes with 5 pictures a second, half a gigabyte; with
-// ZN_PROOF=60 bin/recording_test an hour with 30, five gigabytes. Nobody waits for the clock.
+// ZN_PROOF=60 bin/recording_test an hour with 30, five gigabytes. Both run as fast as the machine
+// can.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -40,7 +41,7 @@ struct Proof {
     uint64_t limit() const { return std::max(1600 * kMiB, kSpaceLowMark + room); }
 };
 
-// Other files take what is not meant for recordings.
+// Fills the drives with other files, up to the room that is meant for recordings.
 void fill_drives(const Proof& proof) {
     for (const char16_t* path : {u"D:\\others", u"E:\\others"}) {
         FileIO file;
@@ -64,7 +65,7 @@ const Part recorder("recorder", [](Channel& parent) {
     bool good = true;
     int minute;
     while (good && platform::scan(parent.hear().c_str(), "%d", &minute) == 1) {
-        // Files take 64 MB: so few pictures would never come to the second one.
+        // A file has room for 64 MB, which so few pictures would never fill.
         if (minute % 2 == 0) recorder.BeginFiles();
         const utime from = proof.start() + minute * kMinute;
         good = recorder.Record(from, from + kMinute);
@@ -171,7 +172,7 @@ void SixteenCameras::CheckPictures(int camera, const std::vector<tagEXTTLItem>& 
     }
     check_gap(proof_.end());
 
-    // Neither overwriting nor the death makes a backup take what is left for damaged.
+    // After overwriting and the kill, a backup must not take the rest for damaged.
     tagZNBFRAME sound;
     uint32_t result = reader->ReadVideo(&frame, proof_.start(), 1, 0);
     while (result == kStoreOk && camera % 8 == 0)  // one of each kind

@@ -22,7 +22,7 @@ utime next_picture(utime time, int rate) {
 
 Recorder::Recorder(ZNBEngine& engine, const ClipFormat& format)
     : engine_(engine), rate_(format.rate), raw_size_(vdf_calc_size(format.video)) {
-    // One after the other they take minutes on a busy machine.
+    // Makes all clips at the same time: one after the other they take minutes on a busy machine.
     std::vector<std::future<std::unique_ptr<Clip>>> clips;
     for (int i = 0; i < kCameras; i++) {
         clips.push_back(std::async(std::launch::async,
@@ -80,7 +80,7 @@ bool Recorder::RecordPicture(int number, utime time) {
     if ((camera.key = result == kStoreKeyDue)) result = record();
     if (buffered) return (result & ~kStoreNewFile) == kStoreOk;
     if ((result & ~(kStoreAdvanced | kStoreOverwritten)) != kStoreOk) return false;
-    // On the next drive, everybody begins with a key frame.
+    // On the next drive, every camera begins with a key frame.
     if (result & kStoreAdvanced) {
         for (Camera& other : cameras_) other.key = true;
     }

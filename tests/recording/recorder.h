@@ -30,7 +30,7 @@ class Recorder {
     // False when something could not be recorded.
     bool Record(utime from, utime to);
     void BeginFiles();
-    // Nothing newer was overwritten.
+    // The time of the newest picture that was overwritten.
     utime overwritten() const { return overwritten_; }
 
  private:

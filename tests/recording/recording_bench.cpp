@@ -35,7 +35,7 @@ const std::vector<Picture>& originals() {
     return pictures;
 }
 
-// What a piece of work took, by the clock and of the processors.
+// Measures a piece of work: the time by the clock, and that of the processors.
 class Watch {
  public:
     // `pictures` were handled.
@@ -44,8 +44,7 @@ class Watch {
         const double cameras = static_cast<double>(pictures) / kFormat.rate;
         state.SetIterationTime(seconds);
         state.counters["cameras"] = cameras / seconds;
-        // What they would be if nothing else ran on the machine, as far as processors set the
-        // limit.
+        // The cameras for each core, as if nothing else ran on the machine.
         state.counters["cameras_a_core"] = cameras / (processor_seconds() - processors_);
     }
 
@@ -55,7 +54,7 @@ class Watch {
     const double processors_ = processor_seconds();
 };
 
-// What the drive takes in one piece.
+// How fast the drive takes the same bytes in one plain file.
 void disk(benchmark::State& state) {
     const TestDrives drives({8000 * kMiB});
     for (auto _ : state) {
@@ -79,7 +78,7 @@ tagZNBFRAME frame_at(int number) {
     return frame;
 }
 
-// Pictures that are encoded already, by one thread.
+// One thread records pictures that are encoded already.
 void record(benchmark::State& state) {
     TestDatabase database({8000 * kMiB});
     ZNBWrite* writers[kCameras];
@@ -98,7 +97,7 @@ void record(benchmark::State& state) {
 }
 BENCHMARK(record)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
 
-// Encodes and records, with so many threads for a camera each.
+// Encodes and records with this many threads, one for each camera.
 void encode_and_record(benchmark::State& state) {
     const int threads = static_cast<int>(state.range(0));
     TestDatabase database({8000 * kMiB});

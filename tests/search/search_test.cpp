@@ -62,7 +62,7 @@ class Search : public testing::Test {
         console->drag("IDC_QRY_OBJ_SET", {{width * from_percent / 100, 2}}, "IDC_QRY_OBJ_SET",
                       {{width * to_percent / 100, height - 2}});
     }
-    // Not black: the clip's grey.
+    // Waits until the black window shows the clip's grey.
     void wait_for_picture(const std::string& window, platform::POINT at) {
         console->wait_until("a picture in " + window,
                             [&] { return abs(int(console->pixel(window, at) & 0xFF) - 128) < 12; });
@@ -77,7 +77,8 @@ constexpr platform::POINT kFirstRow{60, 36}, kFirstThumbnail{90, 80};
 
 TEST_F(Search, EachFindsWhatWasPutThere) {
     record_until(began + kSecond);
-    open_console();  // before it happens: the timeline that it has then does not limit a search
+    // The events come later: the timeline that the console loads now must not limit a search.
+    open_console();
     shop.SetAlarm(true);
     record_until(now() + kSecond);
     shop.SetAlarm(false);
@@ -102,7 +103,8 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
 
     user.click("IDC_QRY_MODE_THUMB");
     user.click("IDC_QRY_10MIN");
-    for (const int camera : {1, 0}) {  // the limit of one is not the beginning of the next
+    // After one camera's search has stopped early, that of the next camera begins at the beginning.
+    for (const int camera : {1, 0}) {
         search("Stopped after 30 results, at 04:50:00");
         user.click("IDC_QRY_THUMB_SCALEUP");
         expect_box("has finished");
@@ -128,7 +130,7 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
 
     user.click("IDC_QRY_MODE_OBJ");
     wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
-    // On a busy machine pictures come in fits, and each counts as a movement of its own.
+    // On a busy machine pictures come in bursts, and each burst counts as a movement of its own.
     user.click("IDC_QRY_CONTINUED");
     type_time("IDC_QRY_TRANGE2", now());
     search("mark where to look");
@@ -214,7 +216,8 @@ class StuckSearch : public Search, public testing::WithParamInterface<std::strin
             wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
             console->click("IDC_QRY_OBJ_SETALL");
         }
-        // One that hangs while the console waits for a timeline keeps the button disabled.
+        // If the recorder hangs while the console waits for a timeline, the button stays disabled.
+        // Then this tries again.
         ASSERT_TRUE(eventually([&] {
             kill(shop.recorder.pid(), SIGSTOP);
             const bool enabled = console->enabled("IDC_QRY_SCH");

@@ -294,7 +294,7 @@ TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {
         EXPECT_EQ(console.Ask(400, Bytes().u32(type)).body.size(), loaded.body.size());
     }
     EXPECT_TRUE(recorder.WaitForOutput("Camera setup is changed by owner(ip:127.0.0.2)"));
-    // A notice in front of this answer would have shifted all its stream.
+    // A notice in front of this answer would have shifted the whole stream behind it.
     Peer opening(recorder.port(), 3);
     console.Ask(401, console.Ask(400, Bytes().u32(kSetupCamera)).body);
     EXPECT_TRUE(watcher.WaitFor(kNotice + 1400));
@@ -400,7 +400,7 @@ TEST_F(Control, ABackupConsoleIsCalledAndGetsABackupOfTheUsersCamerasOnly) {
     recorder.RecordEarlierDays();
     recorder.AddUser(u"clerk", {52}, kBackBit);
     Start();
-    // Its port is fixed, so the address is this test's own.
+    // Backup consoles have a fixed port, so the address is this test's own.
     const uint32_t address = 0x7F400000 + getpid();
     Callee backup_console(address, 12001);
     const Bytes job = Bytes().u32(address).u32(0).add(Bytes(80, 9));

@@ -21,7 +21,8 @@ class Events : public testing::Test {
         ASSERT_TRUE(recorder.Start()) << recorder.output();
         console.emplace(recorder.LogIn());
         console->Ask(103, Bytes().u64(0x1).u32(0));  // states of cameras
-        // Nobody knows which of the two tells first.
+        // The log has a connection of its own, because its lines and the states come in no fixed
+        // order.
         log.emplace(recorder.LogIn());
         log->Ask(103, Bytes().u64(0x1000).u32(0));
     }
@@ -54,7 +55,7 @@ TEST_F(Events, AnEmergencyRaisesTheRateAndSwitchesAnOutputForItsTime) {
             .vrfResFmt = 0x1114, .uFrameRate = 1, .uFrameRateX = 15, .vqtRecQlt = 0x1103};
     });
     Start();
-    // Saved while it runs.
+    // The settings are saved while the recorder runs.
     auto events = record_of<cfgSET_EVT_ARMIN>(*console);
     events.items[4] = {.uPostRecTime = 4, .cbLinkCam = 0b10, .cbLinkRly = 0b100};
     auto outputs = record_of<cfgSET_ARMOUT>(*console);

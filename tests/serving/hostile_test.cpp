@@ -31,7 +31,7 @@ class Fuzzer {
 
     // One connection's worth. False when the recorder neither answers nor hangs up.
     bool Round() {
-        // From another PC each time: those whose logins were refused stand in line.
+        // Each round comes from another PC, because a PC whose logins were refused has to wait.
         const int from = 100 + rounds_++;
         Peer console = recorder_.LogIn(u"fuzzer", from), peer(recorder_.port(), from);
         const int kind = Below(7);
@@ -84,7 +84,7 @@ class Fuzzer {
     }
 
     Bytes Request() {
-        // Whatever takes the recorder to other addresses stays on this machine.
+        // A request that makes the recorder call an address only names one of this machine.
         if (Below(50) == 0) return packet(kControl, 302, Bytes().u32(0x7F00FFFE).add(Body(84)));
         if (Below(20) == 0) return Below(2) ? Turn() : SearchOfTills();
         const int kFirst[] = {0, 50, 100, 110, 116, 200, 250, 253, 300, 350, 400, 450, 500};
@@ -116,7 +116,8 @@ class Fuzzer {
         return packet(kMedia, 0x10000 + number, body);
     }
 
-    // Of a record that it may save, with a few bytes changed. Empty when nobody answers.
+    // A request to save a record, with a few of its bytes changed. The record is empty when nobody
+    // answers.
     Bytes SavingOf(Peer& console) {
         const int kTypes[] = {5, 6, 7, 14, 15, 16, 22, 25, 32, 36, 39};
         Bytes body = console.Ask(400, Bytes().u32(kTypes[Below(std::size(kTypes))])).body;
@@ -154,7 +155,7 @@ std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
     unfinished.pop_back();
     for (int i = 1; i <= 3; ++i) {
         Peer& peer = held.emplace_back(recorder.LogIn(u"greedy", kFrom + i));
-        EXPECT_EQ(peer.Ask(101, largest).result, 0u);  // what is answered is given back
+        EXPECT_EQ(peer.Ask(101, largest).result, 0u);  // an answered request takes no more room
         EXPECT_TRUE(peer.Send(unfinished));
     }
     Peer one_more = recorder.LogIn(u"greedy", kFrom + 4);
@@ -164,7 +165,8 @@ std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
     return held;
 }
 
-// A machine that stands still for seconds loses pictures by itself, so single gaps are only told.
+// A machine that stands still for seconds loses pictures by itself, so single gaps are only
+// printed.
 void expect_recorded(const ServedRecorder& recorder, int camera, utime from, utime to) {
     const std::vector<utime> times = recorder.RecordedTimes(camera, from, to);
     ASSERT_GT(std::ssize(times), (to - from) / kTick / 2);
@@ -235,7 +237,7 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
-TEST(Hostile, WhoGuessesPasswordsStandsInLineAndNobodyElseDoes) {
+TEST(Hostile, OnlyThePcThatGuessesPasswordsHasToWait) {
     ServedRecorder recorder;
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     std::deque<Peer> guessing;
@@ -253,7 +255,7 @@ TEST(Hostile, WhoGuessesPasswordsStandsInLineAndNobodyElseDoes) {
     EXPECT_NE(log.find("Client is denied(invalid password)"), log.npos);
 }
 
-TEST(Hostile, WhoReadsNoAnswersKeepsNobodyBesideHimFromHis) {
+TEST(Hostile, ConsolesThatReadNoAnswersDelayNobodyElse) {
     ServedRecorder recorder;
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     Bytes questions;
@@ -277,7 +279,7 @@ TEST(Hostile, WhoReadsNoAnswersKeepsNobodyBesideHimFromHis) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
-TEST(Hostile, ManyPcsThatGuessKeepNobodyFromHisOwn) {
+TEST(Hostile, TheOwnerGetsInFromHisPcWhileManyOthersGuess) {
     constexpr int kOwnPc = 3, kOthers = 1000;
     ServedRecorder recorder;
     ASSERT_TRUE(recorder.Start()) << recorder.output();

@@ -1,4 +1,4 @@
-// Whatever the recorder has handed out ends with its reason: connections, pictures, passports.
+// Connections, pictures and passports end with the right for which the recorder has given them.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -22,8 +22,8 @@ class Invited : public testing::Test {
     void Start() { ASSERT_TRUE(recorder.Start()) << recorder.output(); }
     void TearDown() override { EXPECT_EQ(recorder.Stop(), 0) << recorder.output(); }
 
-    // A backup that the console orders at another PC, which is called at a fixed port: so the
-    // address is this test's own.
+    // The passport of a backup that the console orders for another PC. The recorder calls that PC
+    // at a fixed port, so the address is this test's own.
     Bytes OrderedPassport(Peer& console) {
         Callee backup_console(kElsewhere + 0x7F000000, 12001);
         console.Ask(302, Bytes().u32(kElsewhere + 0x7F000000).u32(0).add(Bytes(80)));
@@ -51,7 +51,7 @@ std::u16string told_password(Peer& console) {
     return {reinterpret_cast<const char16_t*>(plain.data()), plain.size() / 2};
 }
 
-TEST_F(Invited, WhoeverHasTheOldPasswordHearsNothingOfTheNewOneAndKeepsNothing) {
+TEST_F(Invited, ANewPasswordPutsOutAThiefOfTheOldOneAndIsNotToldToHim) {
     constexpr int kThief = 3;
     recorder.AddUser(u"other", {34});
     Start();
@@ -87,8 +87,9 @@ TEST_F(Invited, WhoeverHasTheOldPasswordHearsNothingOfTheNewOneAndKeepsNothing) 
     EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
 }
 
-// Nobody who is put out here asks for anything: he only watches.
-TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
+// The users who are put out here only watch. They send no request at which their rights would be
+// looked up.
+TEST_F(Invited, ARightThatIsTakenAwayEndsWhatItHadOpened) {
     recorder.AddUser(u"guard", {34}, 0b1);
     recorder.AddUser(u"clerk", {34}, 0b1);
     recorder.AddUser(u"visitor", {34}, 0b1);
@@ -106,7 +107,8 @@ TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
     EXPECT_TRUE(guards.IsDropped());
     EXPECT_TRUE(guard.IsDropped());
 
-    // Pictures that he has made black would be recorded as long as he stays.
+    // The installer has made a camera's picture black. It would be recorded so as long as he stays
+    // connected.
     Peer installer = recorder.LogIn(u"installer");
     EXPECT_EQ(installer.Ask(452, Bytes().u32(0).u32(1).u8(0)).result, 0u);
     change_user(owner, u"installer",
@@ -127,7 +129,7 @@ TEST_F(Invited, ChangesOfOthersEndWhatStoodOnTheOldState) {
     EXPECT_EQ(Open(kBackup, ordered, kElsewhere), 2u);
 }
 
-// Its end would else pass for that of the recordings, and the copy for a whole one.
+// Otherwise the copy would end like a complete one.
 TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
     recorder.AddUser(u"clerk", {52});
     recorder.RecordLong(kFront, 1000, kTick, 20'000);  // more than is under way at a time
@@ -145,7 +147,7 @@ TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
     EXPECT_EQ(end.part(end.size() - 8), Bytes().u32(5).u32(1));
 }
 
-// One request can bring the pictures of a whole year.
+// One request can bring the pictures of a whole year, so the right must end it on the way.
 TEST_F(Invited, ThumbnailsEndWithTheRightToTheirCamera) {
     constexpr int kPictures = 1000;
     recorder.AddUser(u"clerk", {31});
@@ -180,7 +182,7 @@ TEST_F(Invited, AnEmergencyMonitorIsCalledAndMayWatchWhileItIsNamed) {
     recorder.AddUser(u"nosy", {}, 0);
     recorder.ShowClip();
     Start();
-    // Behind the same router.
+    // This user calls from the monitor's address, as from behind the same router.
     Peer nosy = recorder.LogIn(u"nosy", 7);
     EXPECT_EQ(nosy.Ask(103, Bytes().u64(0x200).u32(0)).result, 0u);
     recorder.LoseClip();

@@ -89,12 +89,12 @@ class Peer {
     std::optional<Streamed> NextStreamed();
     std::deque<Packet> unasked;
 
-    // The results.
+    // Both return the recorder's result: 0 when it accepts.
     uint32_t LogIn(const std::u16string& user, const std::u16string& password);
     uint32_t OpenMedia(uint32_t kind, const Bytes& passport);
     Bytes passport;
 
-    // Reads up to the end; false when it does not come.
+    // Whether the recorder ends the connection. Reads up to there.
     bool IsDropped();
     int socket() const { return socket_; }
 

@@ -16,7 +16,7 @@ using namespace zn;
 // behind one with a state, and "end" and "next" for markers.
 class Summary {
  public:
-    // False at the last one.
+    // False at the last block of the stream.
     bool Add(const Streamed& block) {
         if (block.sound) return ++sounds, true;
         if (block.is_marker()) {
@@ -101,7 +101,7 @@ class Playing : public testing::Test {
         return source;
     }
 
-    // As a console does it, which stops at the end.
+    // Takes the stream like a console, which stops the source at the end.
     static Summary Take(MdSrc& source, bool stop = true) {
         Summary summary;
         bool more = true;
@@ -251,7 +251,7 @@ TEST_F(Playing, BackupsAndSearchesInSharedMemoryRunBesideEachOther) {
     EXPECT_EQ(copied.record_types, 1);
     EXPECT_GE(copied.sounds, 9);
 
-    // No source of ours asks for thumbnails.
+    // None of our consoles asks for thumbnails in this way, so the test writes the request itself.
     const auto ask = [&](const Bytes& parameters) {
         ShsClient client;
         SHSSBLK* words;

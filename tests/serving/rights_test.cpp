@@ -29,7 +29,7 @@ class Rights : public testing::Test {
 
 struct Rule {
     Numbers what;
-    Numbers rights;  // any of them; none: being logged in
+    Numbers rights;  // any of them is enough; if it lists none, a login is
 };
 
 bool has(const Numbers& numbers, int number) { return std::ranges::count(numbers, number); }
@@ -96,7 +96,7 @@ const std::vector<Rule> kSaving = {{{1, 2, 3}, {102}},
 const std::vector<Rule> kSessions = {
     {{1}, {34, 178}}, {{2}, {31, 51}}, {{3}, {36, 52, 141}}, {{4}, {51}}};
 
-// Zeros make every request a harmless one, but for the clock's mode and the address of a backup.
+// Zeros make every request a harmless one, except for the clock's mode and the address of a backup.
 Bytes harmless_body(int code) {
     if (code == 110) return Bytes().u64(0).u16(2);
     return Bytes().u32(code == 302 ? 0x7F00FFFE : 0).add(Bytes(4000));
@@ -105,11 +105,12 @@ Bytes harmless_body(int code) {
 void try_requests(Peer& user, int right) {
     for (int code = 1; code < 1000; ++code) {
         const Rule* const rule = rule_for(kRequests, code);
-        if (code == 108 && allows(*rule, right)) continue;  // it would restart
+        if (code == 108 && allows(*rule, right)) continue;  // it would restart the recorder
         // Without tills, those who may ask for receipts get no answer.
         if ((code == 500 || code == 501) && allows(*rule, right)) continue;
         if (!rule) {
-            user.Send(packet(kControl, code, Bytes(100)));  // an answer would come out below
+            // If this got an answer, the next request would take it for its own.
+            user.Send(packet(kControl, code, Bytes(100)));
             continue;
         }
         const Packet answer = user.Ask(code, harmless_body(code));
@@ -205,7 +206,7 @@ TEST_F(Rights, APassportOpensItsSessionAndFollowsItsConnection) {
 }
 
 // The guest may watch every camera, and anybody may become the guest.
-TEST_F(Rights, NobodyGainsOneAsTheGuest) {
+TEST_F(Rights, NobodyGainsARightByBecomingTheGuest) {
     recorder.AddUser(u"clerk", {52});
     recorder.AddUser(u"guard", {34, 51}, 0b1);
     Start();
@@ -272,7 +273,8 @@ TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
     EXPECT_EQ(owner.Ask(401, Bytes().u32(26).u32(image.size()).add(image)).result, 10u);
 }
 
-// The backup console does what the schedule says as the owner of its PC.
+// The backup console runs the schedule with the rights of its PC's owner, so the recorder checks
+// who saves an entry.
 TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
     recorder.AddUser(u"clerk", {141}, 0b11);
     recorder.AddBackupDrive();
@@ -299,7 +301,7 @@ TEST_F(Rights, AScheduleCopiesForAnotherPcOnlyWhatItsUserCouldCopyHimself) {
     EXPECT_EQ(save_record(clerk, schedule), 10u) << "a changed entry of somebody else";
 }
 
-// What no console sends, from users who have one right each, and no camera.
+// Requests that no console sends, from users who have one right each, and no camera.
 TEST_F(Rights, NoneIsEnoughToCopyOrPublishWhatItsUserMayNotSee) {
     for (const int right : kAllRights) recorder.AddUser(platform::format(u"%d", right), {right}, 0);
     recorder.AddBackupDrive();
@@ -325,7 +327,7 @@ TEST_F(Rights, NoneIsEnoughToCopyOrPublishWhatItsUserMayNotSee) {
     }
 }
 
-// Whoever is called gets the live pictures.
+// The recorder shows live pictures to every emergency monitor that it calls.
 TEST_F(Rights, AnEmergencyMonitorIsChosenByThoseWhoSeeAllThatItShows) {
     recorder.AddUser(u"porter", {34, 156}, 0b0);
     recorder.AddUser(u"guard", {34, 156});
@@ -439,7 +441,8 @@ TEST(CameraRights, OtherCamerasAndCovertOnesAreLeftOut) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
-// That a camera begins to record is mostly motion.
+// A camera mostly begins to record because something moves there, so this news is only for those
+// who may see the camera.
 TEST(CameraRights, HowACameraIsRecordedIsToldToThoseWhoSeeIt) {
     ServedRecorder recorder(2);
     recorder.AddUser(u"guard", {34}, 0b01);

@@ -31,7 +31,7 @@ class ServedRecorder : public RealRecorder {
     // The first `cameras` are live.
     explicit ServedRecorder(int cameras = 1);
 
-    // Before the start.
+    // Call this before the start.
     void AddUser(const std::u16string& name, const std::vector<int>& rights,
                  uint64_t cameras = kEveryCamera,
                  const std::function<void(zn::ZNUSER&)>& edit = {});
@@ -40,22 +40,22 @@ class ServedRecorder : public RealRecorder {
     // The first camera shows a clip, and then none any more.
     void ShowClip() const;
     void LoseClip() const;
-    // One run of pictures from noon() on, in place of the above.
+    // One run of pictures from noon() on, in place of RecordEarlierDays.
     void RecordLong(int camera, int pictures, utime tick, size_t length);
-    // Of the first till and camera, with one item. Its key is its time.
+    // Keeps a receipt of the first till and camera, with one item. Its key is its time.
     void KeepReceipt(utime time);
 
     Peer LogIn(const std::u16string& user = kOwner, int from = kRemote) const;
     Peer OpenMedia(const Peer& console, uint32_t kind, int from = kRemote) const;
 
-    // What a camera has recorded between two times, by a backup of it.
+    // The times of a camera's pictures between two times, as a backup gets them.
     std::vector<utime> RecordedTimes(int camera, utime from, utime to) const;
 
  private:
     zn::Account accounts_;
 };
 
-// Requests 400 and 401, for a record that the test wants to look into.
+// Loads and saves a record (requests 400 and 401) that the test wants to look into.
 template <class Record>
 Record record_of(Peer& console) {
     const Bytes image = console.Ask(400, Bytes().u32(zn::kSetupTypeOf<Record>)).body.part(8);
@@ -70,7 +70,8 @@ uint32_t save_record(Peer& console, const Record& record) {
     return save_record(console, zn::kSetupTypeOf<Record>, &record);
 }
 
-// Requests 351 and 352, and the result of the second.
+// Loads the list of users, edits one, and saves the list (requests 351 and 352). Returns the result
+// of saving it.
 uint32_t try_to_change_user(Peer& console, const std::u16string& name,
                             const std::function<void(zn::ZNUSER&)>& edit);
 // The recorder goes by the change when this returns.

@@ -24,7 +24,7 @@ using namespace std::chrono_literals;
 
 constexpr uint64_t kEveryCamera = ~uint64_t{0};
 
-// Both ends mean the same bytes, and none is left over.
+// Whether a body can be read from these bytes, and is written as the same bytes again.
 template <class Body>
 bool maps(const PacketBytes& bytes) {
     Body body;
@@ -45,7 +45,7 @@ class WithRecorder : public testing::Test {
         line_limits = {};
     }
 
-    // Until the first camera has recorded for a second.
+    // Waits until the first camera has recorded for a second, and returns that span.
     PKB_TIMELINE_RSP::Span recording() {
         PKB_TIMELINE_RSP::Span found;
         const auto has_recorded = [&] {
@@ -75,7 +75,8 @@ TEST_F(WithRecorder, EveryRequestIsAnsweredWithABodyThatMaps) {
     uint32_t size;
     ASSERT_TRUE(console.LoadSyncSetup(kSetupCamera, size, &cameras));
 
-    // The console hears nothing of these; the answer that follows them shows that.
+    // These requests get no answer. After that of the login, the next one is that of the first
+    // request below.
     ASSERT_TRUE(console.SetCamVip(4, 2, places) && console.SetSpotDispCam(2, places) &&
                 console.SetSpotFullEvent(0, 0, 1, 1, 1) && console.SetKpdTopApp(kAppWatch) &&
                 console.SetKpdSelCam(1) && console.SetKpdAppDiv(4) && console.SetKpdAppSts(1) &&
@@ -144,7 +145,7 @@ TEST_F(WithRecorder, EveryRequestIsAnsweredWithABodyThatMaps) {
     EXPECT_EQ(recorder.Stop(), 0) << recorder.output();
 }
 
-TEST_F(WithRecorder, ThatHasATillAnswersSearchesOfReceipts) {
+TEST_F(WithRecorder, SearchesOfReceiptsAreAnsweredIfThereIsATill) {
     const cfgSET_POS_SETTING_LIST tills{.items = {{.uPort = 2}}};
     ASSERT_TRUE(console.SaveSetup(kSetupPosList, 0, &tills));
     ASSERT_TRUE(console.RequestPos(1, 1, 0, now(), 1, 10, u"milk", u"ItemName", 7));
@@ -246,7 +247,7 @@ TEST_F(WithRecorder, NotificationsArrive) {
     uint8_t* image;
     int length;
     accounts.SaveUser(image, length);
-    // Closing at once loses neither.
+    // Closing at once loses neither of these two requests.
     console.SaveSetup(kSetupCamera, 0, &cameras);
     console.SetAccount(kAccountUsers | kAccountAnnounce, length, image);
     console.Close();
@@ -268,7 +269,7 @@ TEST_F(WithRecorder, ARefusedLoginTellsWhy) {
     EXPECT_EQ(console.GetLoginRcode(), kResultWrongPassword);
 }
 
-TEST_F(WithRecorder, ItsEndInTheMiddleOfACallIsOneFailureAndOneCallback) {
+TEST_F(WithRecorder, TheRecordersEndDuringACallIsOneFailureAndOneCallback) {
     const std::function<void()> endings[] = {[&] { recorder.Kill(); }, [&] { recorder.Stop(); }};
     int ends = 0;
     for (const auto& end : endings) {
@@ -285,7 +286,7 @@ TEST_F(WithRecorder, ItsEndInTheMiddleOfACallIsOneFailureAndOneCallback) {
     }
 }
 
-TEST_F(WithRecorder, OneThatStandsStillCostsOneCall) {
+TEST_F(WithRecorder, ARecorderThatStandsStillCostsOneCall) {
     const utime start = recording().start;
     PKB_TIMELINE_RSP timeline;
     ASSERT_EQ(kill(recorder.pid(), SIGSTOP), 0);

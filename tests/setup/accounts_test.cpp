@@ -1,4 +1,4 @@
-// The page for users and groups, before a recorder whose lists others change, too.
+// The page for users and groups. The recorder's lists are also changed by others.
 #include "common/accounts/account.h"
 #include "common/text/copy_text.h"
 #include "config/records/system.h"
@@ -90,7 +90,7 @@ class AccountsPage : public testing::Test {
         if (const char* const folder = getenv("ZN_PICTURES"))
             host.user.picture(folder + std::string("/") + name);
     }
-    // The last of the groups: its list shows fewer.
+    // Picks the last group, which lies below the visible part of its list.
     void pick_standard_users() {
         pick(kGroupRow, 0);
         host.user.key("End");

@@ -1,4 +1,4 @@
-// Answers what a page opens while the test does something else to it:
+// Answers boxes and dialogs that a page opens in the middle of another action of the test:
 //
 //     const Attendant closer(host.user, "IDC_MSGBOX_1", [&] { host.user.click("IDC_MSGBOX_1"); });
 #pragma once
@@ -11,7 +11,7 @@
 
 namespace zn {
 
-// Works a dialog that opens amid another action, whenever it is there.
+// Runs `act` whenever the dialog is visible.
 class Attendant : public platform::CWnd {
  public:
     Attendant(zntest::Driver& user, std::string dialog, std::function<void()> act)

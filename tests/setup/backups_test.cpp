@@ -1,4 +1,4 @@
-// The page for scheduled backups. Its drives come by an answer, which no test gives: an entry names
+// The page for scheduled backups. The recorder gives no list of drives here, so each entry names
 // its own.
 #include "app/panels/backup/backup_choices.h"
 #include "common/time/utime.h"

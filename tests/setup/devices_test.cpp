@@ -17,7 +17,8 @@ TEST(SoundPage, AnInputServesOneCameraAndACameraHasOne) {
     host.user.click("IDC_CAM_03");
     EXPECT_EQ(host.user.text("IDC_AUD_INPUT"), "3");
     host.user.click("IDC_AUD_INPUT");
-    // The first opens the list anew: an input that is only passed over stays its camera's.
+    // After Escape, the first Up opens the list again. An input that is only passed over stays with
+    // its camera.
     for (const char* const key : {"Escape", "Up", "Up", "Enter"}) host.user.key(key);
     host.user.click("IDC_AUD_NAME");
     host.user.key("Ctrl+A");

@@ -154,7 +154,8 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     EXPECT_THAT(box.told(), testing::HasSubstr("nobody in the address book: Benny"));
 }
 
-// Whoever has pressed Add for the first entry forgets it for the second, or corrects the first.
+// A user who has pressed Add for the first entry may forget it for the second, or correct the first
+// one.
 TEST(EntryPages, WhatIsTypedOverAnAddedEntryIsTheNextOneOrACorrection) {
     PageHost host(u"IDP_NET_EMGMON");
     host.give(cfgSET_EMG_MONITOR{});
@@ -269,7 +270,7 @@ TEST(TillsPage, KeepsAPortThatIsUnpluggedAndAddsNoneWithoutOne) {
     EXPECT_EQ(std::tuple(saved.uPort, saved.uBaudRate, saved.uLinkCam), std::tuple(7, 115200u, 1));
     EXPECT_EQ(saved.szPosFormat, u"Main receipt");
 
-    host.user.click("IDC_POS_AVAIL_LIST", platform::POINT{60, 120});  // where no till is
+    host.user.click("IDC_POS_AVAIL_LIST", platform::POINT{60, 120});  // below the last till
     type(host, "IDC_POS_DEVICE", "Till in the yard");
     const size_t saves = host.saves.size();
     EXPECT_EQ(host.leave(IDYES), 1) << "without it";

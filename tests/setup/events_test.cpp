@@ -115,7 +115,7 @@ TEST(MotionPage, MarksWhatTheRecorderWouldNotice) {
 }
 
 TEST(MotionPage, GivesAnAreaItsHours) {
-    PageHost host(u"IDP_MOT");  // for its frame
+    PageHost host(u"IDP_MOT");  // lends its frame to the popup
     cfgSET_MD_ITEM camera = camera_with_areas();
     camera.zones[0].nSchdType = 0;
     camera.zones[0].utStartTime = 22 * kHour, camera.zones[0].utEndTime = 6 * kHour;

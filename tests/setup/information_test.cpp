@@ -1,4 +1,5 @@
-// What the recorder is, the service diary, and settings in a folder.
+// The page that describes the recorder, with its service diary, and the copying of settings to a
+// folder.
 #include "common/files/fs.h"
 #include "config/records/network.h"
 #include "platform/files/replace.h"

@@ -1,4 +1,4 @@
-// Who has no mouse, or does not like it, must reach all that a page offers.
+// A user who has no mouse, or does not like it, must reach all that a page offers.
 #include <set>
 
 #include "gui/controls/buttons/button.h"

@@ -1,4 +1,4 @@
-// The event log's window. The recorder's answers are the test's.
+// The event log's window. The test gives the recorder's answers.
 #include <filesystem>
 
 #include "common/files/file_io.h"
@@ -14,7 +14,8 @@
 namespace zn {
 namespace {
 
-// Knows so many records, each with its number as its text. Every second one is critical.
+// The window with a recorder that has `found` records, each with its number as its text. Every
+// second one is critical.
 class AskedPanel : public LogPanel {
  public:
     explicit AskedPanel(int found) : found_(found) {}
@@ -54,7 +55,7 @@ class LogWindow : public testing::Test {
         const zntest::Meanwhile meanwhile(std::move(act));
         panel.DoModal();
     }
-    // As the button does, with the first answer to each box that comes.
+    // Presses OK, and then the first button of each box that this opens.
     void press_ok(LogPanel& panel) {
         zntest::Meanwhile* boxes = nullptr;
         zntest::Meanwhile meanwhile([&] {

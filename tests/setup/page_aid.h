@@ -15,7 +15,7 @@ inline void keep_picture(PageHost& host, const std::string& name) {
     host.user.picture(std::string(folder) + "/" + name);
 }
 
-// By keys, as in "Down".
+// Chooses an item of a combo box by keys such as "Down".
 inline void choose_item(PageHost& host, const std::string& box, const std::string& key,
                         int times = 1) {
     host.user.click(box);
@@ -23,7 +23,7 @@ inline void choose_item(PageHost& host, const std::string& box, const std::strin
     host.user.key("Enter");
 }
 
-// What the box tells that the user's action brings up. It is answered with its first button.
+// Reads the box that the user's action opens, and presses its first button.
 class BoxReader : public platform::CWnd {
  public:
     explicit BoxReader(PageHost& host) : host_(host) {

@@ -139,7 +139,7 @@ void PageHost::answering(int answer, const std::function<void()>& act) {
     act();
 }
 
-// A question has two buttons, and what only tells something has one.
+// A question has two buttons, and a message has one.
 void PageHost::answer_box(int answer) {
     told_ += user.describe(kBox) + "\n";
     const bool is_question = user.visible("IDC_MSGBOX_2");

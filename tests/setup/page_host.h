@@ -38,19 +38,21 @@ class PageHost : private SetupLine {
     zntest::Driver user;
     SetupPanel& page() const;
 
-    // ---- What comes from the recorder: a record once, twice as others change it, or never
+    // ---- What comes from the recorder. A test gives a record once, again when others change it,
+    // or never
     template <class Record>
     void give(const Record& record) {
         give(kSetupTypeOf<Record>, &record);
     }
     void give(int type, const void* record, int size = 0);  // also a list of accounts
-    // Whatever the page has asked for and not got, as a new recorder has it, or as `edit` makes it.
+    // Gives all records that the page still waits for, as a new recorder has them, or as `edit`
+    // changes them.
     void give_the_rest(void (*edit)(int type, void* record) = nullptr);
     void allow(int right, bool on = true);
 
     // ---- Leaving the page. `answer` is for the question, which must come; with 0 none may come.
     int leave(int answer = 0);
-    // A button that opens boxes, which are answered alike.
+    // Presses a button that opens boxes, and answers these in the same way.
     void press(const char* button, int answer = 0);
     // What all boxes have said since the last call, one a line.
     std::string told() { return std::exchange(told_, {}); }
@@ -87,12 +89,12 @@ class PageHost : private SetupLine {
     void answering(int answer, const std::function<void()>& act);
     void answer_box(int answer);
 
-    // With a main window, which boxes and popups belong to: else they may come to lie under it.
+    // Has the main window, to which boxes and popups belong. Otherwise they could lie under it.
     platform::CWinApp program_;
     const HostedRecorder recorder_;
     Bitmask256 rights_{1};
     std::vector<int> awaited_;
-    std::map<int, std::vector<uint8_t>> images_, given_;  // that were saved; that the recorder has
+    std::map<int, std::vector<uint8_t>> images_, given_;  // saved records; the recorder's records
     std::string told_;
     bool asked_ = false;
 };

@@ -87,7 +87,8 @@ TEST(SetupPanel, FollowsTheUsersRight) {
     EXPECT_EQ(host.user.text(kAccount), "old");
 }
 
-// Two records and one that is only shown; on the page's edits lie the limits of both.
+// A page that edits two records and only shows a third. The text "both" changes both records, and
+// "wrong" does not pass the check.
 class TwoRecords : public SetupPanel {
  public:
     TwoRecords() : SetupPanel(PMS_SET_DDNS) {}

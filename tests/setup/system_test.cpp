@@ -82,7 +82,7 @@ TEST(GeneralPage, KeepsRecordingsWithinLimits) {
     EXPECT_EQ(host.saved<cfgSET_SYSTEM>().uRetentionTime, 6);
 }
 
-// What is too old then goes at once.
+// Recordings that are older than the new period are deleted at once.
 TEST(GeneralPage, AsksBeforeItKeepsLess) {
     PageHost host(u"IDP_SYS_SET");
     cfgSET_SYSTEM system = default_system();
@@ -122,7 +122,7 @@ TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {
     EXPECT_EQ(host.saved<cfgSET_TIMESVR>().szSelSvrName, u"");
 }
 
-// Older versions have stored it at their first start.
+// Older versions (uVer 2) have stored this mode at their first start, without anybody's choice.
 TEST(DateAndTimePage, OnlySomebodysChoiceSuggestsDeletingRecordings) {
     for (const uint64_t version : {2, 3}) {
         PageHost host(u"IDP_SYS_DTM");

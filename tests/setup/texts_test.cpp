@@ -9,10 +9,10 @@
 namespace zn {
 namespace {
 
-// Each part of it is an address, since mails are refused otherwise.
+// Each part is an address, because the page takes no other receivers of mails.
 constexpr char16_t kHard[] = u" a@b;c@d|e &#34 \"f\" 'g' <b>&amp \u00FC\u20AC\r\nh ";
 
-// Into every text. Empty lists get an item, whose numbers are all 1.
+// Puts kHard into every text of a record. Empty lists get an item, whose numbers are all 1.
 void fill(const SetupRecord& record, void* data, bool is_new = false) {
     for (const SetupField& field : record.fields) {
         char* const place = static_cast<char*>(data) + field.attribute.offset;
@@ -41,7 +41,7 @@ TEST(Pages, LeaveEveryTextAsItWas) {
             // The recorder itself never has more.
             if (type == kSetupNetwork) static_cast<cfgSET_NETINFO*>(record)->uMaxAcceptable = 10;
         });
-        // Lists of entries read them only when there is something to take over.
+        // Pages with a list of entries read their fields only when a button takes these over.
         for (const char* const change : {"IDC_EVTMAIL_EDT_BTN", "IDC_EMGCMON_EDT_BTN",
                                          "IDC_POS_APPLY_BTN", "IDC_POSTLK_APPLY_BTN"}) {
             if (!host.user.visible(change)) continue;

@@ -30,11 +30,11 @@ constexpr std::pair<std::u16string_view, ResType> kPaints[] = {{u"IDDR_", kResDr
                                                                {u"IDT_", kResPattern},
                                                                {u"IDB_", kResImage}};
 
-// Of these the first hides a second with its id.
+// Of several elements of such a type with the same id, only the first is ever found.
 constexpr ResType kUnique[] = {kResString, kResDrawing, kResImage, kResImgList, kResColor,
                                kResFont,   kResFontSet, kResFrame, kResCapbar,  kResMenu};
 
-// Without an id these are passed over.
+// The loaders skip elements of these types that have no id.
 constexpr ResType kNamed[] = {kResControl,    kResPanel,    kResDockSplit, kResDock,
                               kResSplit,      kResInner,    kResRszGroup,  kResCtrlGroup,
                               kResTabOrder,   kResGroupBox, kResPolygon,   kResChildDrawing,

@@ -8,13 +8,13 @@
 
 namespace zntest {
 
-// One sentence each. In the current language of a skin that is loaded.
+// Checks a loaded skin in its current language. Returns a sentence for each slip.
 std::set<std::string> find_slips(const zn::ResMgr& skin);
 
 // Tables that replace each other, and elements that the reader does not know.
 std::set<std::string> find_lost_elements(const std::u16string& profile, const zn::ResMgr& skin);
 
-// Of all elements, at any depth.
+// The ids of all elements, at any depth.
 std::set<std::string> ids_of(const zn::ResMgr& skin);
 
 }  // namespace zntest

@@ -1,4 +1,4 @@
-// Nothing here lists profiles or programs: a new one is covered by being there.
+// These tests find all profiles and programs by themselves, so new ones are covered, too.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -82,8 +82,8 @@ bool is_skin_id(const std::string& literal) {
            bar + 1 < literal.size() && std::ranges::none_of(kVocabulary, begins);
 }
 
-// An id that is completed while the program runs ("IDC_CAM_%02d", "IDC_CAM_") needs one that begins
-// so.
+// An id that is completed while the program runs ("IDC_CAM_%02d", "IDC_CAM_") is there if the skin
+// has one that begins so.
 Names missing(const Names& literals, const Names& ids) {
     Names absent;
     for (const std::string& literal : literals) {
@@ -97,7 +97,8 @@ Names missing(const Names& literals, const Names& ids) {
     return absent;
 }
 
-// Whatever the profile: of the files in skin/, and of the tables that are made from it.
+// The ids that any profile may use: those in the files of skin/, and in the tables that are made
+// from them.
 Names ids_of_the_skin() {
     Names ids;
     for (const auto& entry : fs::recursive_directory_iterator(kSource / "skin")) {
@@ -127,7 +128,7 @@ TEST_F(Skin, EveryReferenceOfEveryProfileLeadsSomewhere) {
         ASSERT_TRUE(skin.Load(in_res(profile).c_str()));
         expect_none(find_lost_elements(in_res(profile), skin), profile);
         expect_none(find_slips(skin), profile);
-        // The further languages of a test's own profile need not be whole.
+        // The further languages of a test's own profile need not be complete.
         if (!fs::exists(kSource / "skin/profiles" / profile)) continue;
         const std::u16string first = skin.GetCurLang() ? skin.GetCurLang() : u"";
         for (int i = 0; i < skin.GetLangCount(); ++i) {
@@ -148,7 +149,8 @@ TEST_F(Skin, HasEveryIdThatTheCodeNames) {
     }
 }
 
-// Also those that only code names, with a number at their end: a user would read the id.
+// This covers texts that only the code names, with a number at their end. Where one is missing, the
+// user reads its id.
 TEST_F(Skin, NoLanguageLacksATextOfAnother) {
     std::map<std::string, Names> ids;
     Names all;

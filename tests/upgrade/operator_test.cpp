@@ -26,7 +26,7 @@ void make_package(const char16_t* path, const std::string& make) {
 }
 
 TEST(Operator, ChoosesAPackageAndIsToldWhyItDoesNotFit) {
-    // The system picks the port.
+    // Without a port in this file, the system chooses one.
     constexpr std::string_view kPort = "<proj/>";
     fs_replace_file(u"DoduzidEdedoPort.xml", kPort.data(), kPort.size());
     make_package(u"C:\\other.zip", "other");

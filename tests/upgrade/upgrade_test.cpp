@@ -45,8 +45,8 @@ const zntest::Part agent_program("agent", [](zntest::Channel&) {
     return execl(program.c_str(), program.c_str(), nullptr);
 });
 
-// What installs a version here: a recorder that notes that it was started, and passes itself on to
-// the built one.
+// The installer of this test's packages. The recorder that it installs notes its start, and then
+// becomes the built one.
 constexpr char kInstaller[] = R"(#!/bin/sh
 to=$ZORVANE_ROOT/c/zorvane
 note() {
@@ -70,12 +70,12 @@ class Upgrade : public testing::Test {
         std::string keys = recorder_.ReadFile("keys");
         recorder_.WriteFile(
             "keys", std::regex_replace(keys, std::regex("\nsigner[^\n]*"), "\nsigner " + key));
-        // The system picks the port.
+        // Without a port in this file, the system chooses one.
         recorder_.WriteFile("c/zorvane/DoduzidEdedoPort.xml", "<proj/>");
         ASSERT_TRUE(StartAgent());
     }
 
-    // A recorder that the agent has started is nobody's child.
+    // Kills recorders that the agent has started, because they are no children of this process.
     ~Upgrade() override {
         agent_.reset();
         for (const auto& process : fs::directory_iterator("/proc")) {
@@ -93,14 +93,14 @@ class Upgrade : public testing::Test {
                                                    recorder_.root());
         return eventually([&] { return AgentPort() != 0; });
     }
-    // The last one that it has told.
+    // The last port that the agent has printed.
     int AgentPort() const {
         const std::string told = recorder_.ReadFile("agent");
         const size_t found = told.rfind("on port ");
         return found == told.npos ? 0 : atoi(told.c_str() + found + 8);
     }
 
-    // Unsigned.
+    // Makes a package that is not signed.
     bool MakePackage(const std::string& name, const std::string& installer_end,
                      const std::string& recorder, const char* number = "2.0.0.0.1") {
         const std::string folder = work_.path() + '/' + name;
@@ -120,7 +120,7 @@ class Upgrade : public testing::Test {
         return system(command.c_str()) == 0 ? contents(work_.path() + "/key").substr(7, 64) : "";
     }
 
-    // Its result, once it comes; -1 when the connection ends first.
+    // Sends a package to the agent, and returns its result. -1 when the connection ends first.
     int Send(const std::string& name) {
         const std::string file = contents(work_.path() + '/' + name + ".zip");
         std::vector<uint8_t> body = package_head(platform::to_utf16(name), file.size());
@@ -178,7 +178,8 @@ TEST_F(Upgrade, BringsTheNewVersionToTheSameProcess) {
         const std::string told = recorder_.ReadFile("agent");
         return told.find("on port ") != told.rfind("on port ");
     }));
-    // Whoever has a copy of the package could otherwise stop the recording at will.
+    // The same package again is refused. Otherwise anybody who has a copy could stop the recording
+    // at will.
     EXPECT_EQ(Send("good"), int(kUptpFailed));
     EXPECT_EQ(steps(), "installing\nruns\n");
     EXPECT_EQ(Starts(), 2);
@@ -194,7 +195,8 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_EQ(steps(), "installing\n");
     EXPECT_TRUE(fs::is_symlink(program));
     EXPECT_THAT(events(), HasSubstr("The installer has failed."));
-    // It is not tried again, also when an agent that has just started gets it under another name.
+    // A package that has failed is not tried again, even when a new agent gets it under another
+    // name.
     ASSERT_TRUE(StartAgent());
     ASSERT_TRUE(MakePackage("fails too", "exit 1\n", run_, "2.0.0.0.2"));
     ASSERT_NE(SignerOf("fails too"), "");
@@ -213,8 +215,9 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_TRUE(fs::is_symlink(program));
     EXPECT_TRUE(eventually([&] { return events().find("is back.") != std::string::npos; }));
 
-    // Versions that do not work: somebody starts the old one. Only that one is heard, for the agent
-    // takes any version where none has recorded before.
+    // None of these versions works, so the old one must start again each time. Only the old one's
+    // output is read, so it is its start that is counted. The next version must wait for it,
+    // because the agent accepts any version where none has recorded before.
     for (const auto& [name, recorder] :
          {std::pair("dead", std::string("exit 1\n")),
           {"short-lived", "exec timeout 5 '" + built("znkrostdsvr") + "' \"$@\" >/dev/null 2>&1\n"},

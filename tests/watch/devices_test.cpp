@@ -1,4 +1,4 @@
-// The watch console with what hangs on its recorder and its PC: PTZ cameras, a keypad, sound,
+// The watch console with the devices of its recorder and its PC: PTZ cameras, a keypad, sound,
 // drives.
 #include <gmock/gmock.h>
 #include <signal.h>
@@ -96,7 +96,7 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     hears("21 00 05");
     console().click("IDC_PTZ_SPOT_2");
     spot_shows(2);
-    // Written in an editor, while the recorder runs.
+    // The owner writes a tour in an editor, while the recorder runs.
     recorder.WriteFile(
         "c/zorvane/setup/preset_tour.xml",
         "<?xml version=\"1.0\"?>\n<proj><znset><tour_list>\n"
@@ -195,7 +195,7 @@ TEST_F(WatchDevices, ALostDriveIsSeenAlsoWithAPtzCameraChosen) {
     recorder.WriteFile("drives", drives);
     console().wait_gone("IDC_TROUBLE");
 
-    // A box that nobody has read goes when it is over.
+    // A box that nobody has answered closes when the drive is back.
     recorder.WriteFile("drives", "D: fixed d off\n");
     console().wait_for("IDC_MSGBOX_TEXT");
     recorder.WriteFile("drives", drives);

@@ -63,7 +63,7 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     shows("1\n2\n3\n4\n5\n");
 }
 
-// Whoever starts it next would else be the user who was there weeks ago.
+// Otherwise the next one who starts the console would be that user, even weeks later.
 TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const std::function<void()> ends[] = {
@@ -89,7 +89,7 @@ TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {
     }
 }
 
-// Other consoles still know him, and would bring him back together with the recorder.
+// Other consoles still know his login, and would use it again when the recorder is back.
 TEST_F(WatchLogins, WhoLeavesWhileTheRecorderIsAwayIsLoggedOut) {
     const std::function<void()> ways[] = {
         [&] { console().click("IDC_TOOL_LOGIN"), confirm("no connection"); },
@@ -136,7 +136,7 @@ TEST_F(WatchLogins, APasswordThatExpiresSoonMayBeKept) {
 TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
     recorder.AddUser(u"clerk", {PMS_WATCH_LOGIN});
     start();
-    // Of several consoles the one in front asks for all.
+    // When several consoles run, only the one in front asks.
     Driver setup("zncsset", {}, {"ZORVANE_SCREENS=1280x720"});
     setup.wait_text("IDP_HWR_CAM", "loaded");
     console().end_session();
@@ -148,7 +148,9 @@ TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
     setup.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
     setup.click("IDC_MSGBOX_1");
     setup.wait_gone("IDP_MSGBOX");
-    // One that he opens after that does not ask alone: the others would have logged him out.
+    // When the user goes on working and opens another console, his consent ends, and one console
+    // asks again for all. Otherwise the others would log him out, and the new one would ask in
+    // vain.
     Driver playback("zncsplb", {}, {"ZORVANE_SCREENS=1280x720"});
     playback.wait_text("IDC_INFO_RECORDER", "DVR");
     console().end_session();

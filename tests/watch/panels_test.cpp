@@ -1,5 +1,5 @@
-// The shared panels where the watch console never has them: at a recorder on another PC, and with
-// nothing around them.
+// The shared panels as the watch console never has them: with a recorder on another PC, and without
+// any control.
 #include <gmock/gmock.h>
 
 #include "app/common/application/frame_cmn.h"

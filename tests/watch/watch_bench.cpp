@@ -26,7 +26,7 @@ void wait_for_all_pictures(WatchConsole& watch) {
     }
 }
 
-// With the driver's own round trips counted in.
+// The time includes the driver's own round trips.
 void from_the_start_to_sixteen_pictures(benchmark::State& state) {
     WatchConsole watch(kCameras, "1920x1080");
     watch.start();

@@ -21,7 +21,7 @@ void WatchConsole::start() {
 }
 
 void WatchConsole::open() {
-    if (recorder.pid() < 0) zn::SetServerListenPort(recorder.port());  // not the machine's own one
+    if (recorder.pid() < 0) zn::SetServerListenPort(recorder.port());  // not the usual one
     console_.emplace("zncswch", Driver::Words{"--admin"},
                      Driver::Words{"ZORVANE_SCREENS=" + screen_});
 }
@@ -48,7 +48,7 @@ platform::POINT WatchConsole::view(int position, int columns) {
             (all.bottom - all.top) * (1 + position / columns * 2) / (2 * columns)};
 }
 
-// Drawn cameras are bright, and all that stands in for video is dark.
+// Drawn cameras are bright. What is shown in place of video is dark.
 bool WatchConsole::has_picture(platform::POINT at) {
     return (console().pixel("IDC_DISP", at) & 0xFF) > 0x28;
 }

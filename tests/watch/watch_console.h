@@ -20,7 +20,7 @@ class WatchConsole {
 
     void shows(const std::string& first_views);  // waits for it
     void divide_by_four();
-    // The middle of a view, where so many stand side by side.
+    // The middle of a view, when `columns` of them stand side by side.
     platform::POINT view(int position, int columns = 2);
     bool has_picture(platform::POINT at);
     void wait_for_picture(platform::POINT at);
@@ -29,7 +29,7 @@ class WatchConsole {
 
     void log_out();
     void open_login();
-    // Waits for a message box with that in its text, and presses its first button.
+    // Waits for a message box with this text, and presses its first button.
     void confirm(const std::string& text);
 
     ServedRecorder recorder;  // what is played on this PC goes to its file "heard"
@@ -39,7 +39,7 @@ class WatchConsole {
     std::optional<Driver> console_;
 };
 
-// Into the dialog that is open, and then Enter.
+// Types a login into the open dialog, and presses Enter.
 void enter_login(Driver& program, const std::string& user, const std::string& password);
 
 }  // namespace zntest

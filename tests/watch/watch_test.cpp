@@ -51,7 +51,8 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
 
     console().click("IDC_DIV_CYCLE");
     shows("1\n2\n3\n4\n");  // not the pages on which nobody uses a camera
-    console().drag("IDC_DISP", view(0), "IDC_DISP", view(1));  // which no page may come between
+    // The sequence must not turn the page during the drag.
+    console().drag("IDC_DISP", view(0), "IDC_DISP", view(1));
     shows("2\n1 selected\n");
     console().wait_until("no sequence",
                          [&] { return console().describe("IDC_DIV_CYCLE").empty(); });

@@ -14,7 +14,7 @@
 namespace zntest {
 namespace {
 
-// What stands behind `begin`, up to `end`.
+// The text between `begin` and the next `end`.
 std::string between(const std::string& text, const std::string& begin, char end) {
     const size_t at = text.find(begin);
     if (at == text.npos) return "";
@@ -28,13 +28,14 @@ void run(const std::string& command) {
     ASSERT_EQ(shell.wait(std::chrono::minutes(1)), 0) << command;
 }
 
-// Before the name of one, in every answer of a browser's driver.
+// In the answers of a browser's driver, this comes before the name of an element.
 constexpr char kElement[] = R"("element-6066-11e4-a52e-4f735466cecf":")";
 
 class Browser {
  public:
-    // One that has been told to open links to the page's program without a question. Its driver
-    // reaches it by a pipe, because a bare system may not know the name "localhost".
+    // Opens the page in a browser that asks no question before it opens links to the page's
+    // program. Its driver reaches it by a pipe, because a bare system may not know the name
+    // "localhost".
     explicit Browser(const std::string& page) {
         const std::string log = folder_.path() + "/log";
         driver_.start(platform::system_program("sh"),

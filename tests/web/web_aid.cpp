@@ -10,7 +10,7 @@
 namespace zntest {
 namespace {
 
-// Some servers leave the line open behind their answer.
+// Whether the answer is complete. Some servers leave the connection open after it.
 bool is_whole(const std::string& answer) {
     constexpr std::string_view kLength = "Content-Length:", kEnd = "\r\n\r\n";
     const size_t length = answer.find(kLength), end = answer.find(kEnd);

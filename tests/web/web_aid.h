@@ -6,11 +6,11 @@
 
 namespace zntest {
 
-// Sends it to a port of this PC. The whole answer; "" when nobody is there.
+// Sends a request to a port of this PC. Returns the whole answer, or "" when nothing listens there.
 std::string ask_web(uint16_t port, const std::string& method_and_path,
                     const std::string& body = "");
 
-// Of a native path.
+// `file` is a native path.
 std::string content_of(const std::string& file);
 
 }  // namespace zntest

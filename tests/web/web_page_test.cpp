@@ -67,7 +67,7 @@ TEST_F(WebPage, IsServedAtThePortOfTheSettingsUntilTheRecorderEnds) {
     EXPECT_TRUE(eventually([&] { return !IsServed(other); }));
 }
 
-TEST_F(WebPage, WhoFloodsItKeepsNobodyElseOut) {
+TEST_F(WebPage, AFloodFromOnePcKeepsNobodyElseOut) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     constexpr int kFlooder = 77, kAllowed = 16;
     std::deque<Peer> flood;

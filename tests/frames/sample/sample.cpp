@@ -21,7 +21,7 @@ void tell(const WndText& result) {
 
 void ask(const char16_t* text, uint32_t flags) { tell(MsgBox(text, nullptr, flags)); }
 
-// It opens in D:\video\day1, if that is there.
+// The dialog opens in D:\video\day1, if that is there.
 void choose(uint32_t type, const char16_t* filters) {
     FilePanel panel(type, nullptr, kFileMultiSel, filters);
     panel.SetCurDir(u"D:\\video\\day1");

@@ -25,7 +25,8 @@
 
 namespace zn {
 
-// With names that a crash report can tell, and nothing that a compiler may leave out.
+// Two ways to crash. The crash report must show their names, so the compiler may not leave them
+// out.
 [[gnu::noinline, gnu::no_sanitize("undefined")]] void write_to_null() {
     volatile int* volatile nowhere = nullptr;
     *nowhere = 1;

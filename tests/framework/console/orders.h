@@ -7,7 +7,7 @@ namespace zntest {
 
 constexpr uint32_t kMsgOrder = 0xBF00;
 
-// In wParam. Another program is told in lParam, by its ZnApp.
+// The order is in wParam. If it concerns another program, that one's ZnApp is in lParam.
 enum Order {
     kConnect,
     kLogIn,  // as the owner

@@ -62,7 +62,7 @@ class SetupConsole : public testing::Test {
         console->key("Ctrl+A");
         console->type(text);
     }
-    // Drawn cameras are bright, and all that stands in for video is dark.
+    // Drawn cameras are bright. What is shown in place of video is dark.
     bool shows_video() { return (console->pixel("IDC_IMAGE_AREA", {100, 100}) & 0xFF) > 0x28; }
     std::u16string saved_account() {
         Peer owner = recorder.LogIn();
@@ -222,7 +222,7 @@ TEST_F(SetupConsole, AKeypadSavesAndStaysOrLeaves) {
     type_account("shop");
     keys.Send("1 1 apply\n");
     console->wait_for(kBox);
-    keys.Send("1 1 cancel\n1 1 enter\n");  // the page that asks cannot be left
+    keys.Send("1 1 cancel\n1 1 enter\n");  // "cancel" does nothing while the page asks
     console->wait_gone(kBox);
     EXPECT_EQ(saved_account(), u"shop");
     EXPECT_EQ(console->text(kAccount), "shop");
@@ -253,7 +253,7 @@ TEST_F(SetupConsole, EditsOutliveTheirRecorder) {
     EXPECT_EQ(saved_account(), u"shop");
 }
 
-TEST_F(SetupConsole, WhoLogsOutHasNoPageAnyMore) {
+TEST_F(SetupConsole, LoggingOutDisablesThePage) {
     go_to_ddns();
     platform::post_message(platform::HWND_BROADCAST, g_uLoginMsg, GetZnAppId(kAppWatch), -1);
     console->wait_until("a disabled page", [&] { return !console->enabled(kAccount); });
@@ -363,7 +363,7 @@ TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {
         watch.console().wait_until("the watch console",
                                    [&] { return watch.has_picture(watch.view(0, 4)); });
     };
-    leave_by("IDC_SET_OK");  // though nobody has called it
+    leave_by("IDC_SET_OK");  // though no other console has opened it
     for (const char* button : {"IDC_SET_OK", "IDC_SET_CANCEL"}) {
         watch.console().click("IDC_TOOL_SETUP");
         leave_by(button);

@@ -21,7 +21,7 @@ namespace {
 
 class LivePages : public testing::Test {
  protected:
-    // A category with only one page has no tab for it: -1.
+    // `tab` is -1 for a category that has only one page, and so no tabs.
     void open(int main_tab, int tab, const std::string& page) {
         ASSERT_TRUE(recorder.Start()) << recorder.output();
         zn::SetServerLoginUser(u"admin", u"");
@@ -59,7 +59,7 @@ TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     });
 }
 
-TEST_F(LivePages, ShowNoCameraToWhomeverComesAfterItsUser) {
+TEST_F(LivePages, ShowNoCameraAfterTheirUserHasLoggedOut) {
     constexpr struct {
         int main_tab;
         const char *page, *picture;
@@ -67,7 +67,7 @@ TEST_F(LivePages, ShowNoCameraToWhomeverComesAfterItsUser) {
     for (const auto& [main_tab, page, picture] : kPages) {
         SCOPED_TRACE(page);
         open(main_tab, 0, page);
-        // Drawn cameras are bright, and all that stands in for video is dark.
+        // Drawn cameras are bright. What is shown in place of video is dark.
         const auto is_bright = [&] {
             const platform::RECT area = console->rect(picture);
             const platform::POINT above_the_logo{(area.right - area.left) / 3,
@@ -91,7 +91,7 @@ TEST_F(LivePages, LeaveOutACameraWhoseInputIsOff) {
     EXPECT_THAT(rows, testing::Not(testing::HasSubstr("Camera 2")));
 }
 
-// So one that comes later is recorded as they are.
+// A camera that is connected later is then recorded like the others.
 TEST_F(LivePages, GiveACameraThatIsOffWhatAllCamerasGet) {
     recorder.WriteFile("cameras", "2: off\n");
     open(1, 0, "IDP_CRS");
@@ -139,8 +139,8 @@ TEST_F(LivePages, KeepTheFolderOfABackupWhoseDriveIsChosenAgain) {
     }
 }
 
-// The system's drive takes the receipts where all others hold recordings, and a keypad keeps its
-// port.
+// The receipts go to the system's drive, because all others hold recordings. The till gets the port
+// that the keypad has left free.
 TEST_F(LivePages, AddATillOnAPcWithOneDriveForRecordings) {
     const Wire keypad(recorder, 3), till(recorder, 4);
     recorder.Change<zn::cfgSET_KEYPAD>([](zn::cfgSET_KEYPAD& keypads) {
@@ -179,7 +179,8 @@ TEST_F(LivePages, GiveAKeypadThatIsSwitchedOnAPort) {
     EXPECT_EQ(record_of<zn::cfgSET_KEYPAD>(owner).items[0].uPort, 4);
 }
 
-// The PC's own tools are out of reach: a script notes what they are told, and refuses addresses.
+// Scripts stand in for the PC's own tools. They note their arguments, and refuse to change
+// addresses.
 TEST_F(LivePages, SetTheAddressZoneAndClockOfThePcAsShown) {
     if (platform::adapters().empty()) GTEST_SKIP() << "no network adapter";
     const TempFolder tools;
