@@ -112,6 +112,17 @@ static const Item* find_name(const SetupList<Item>& items, std::u16string_view n
     return found == items.end() ? nullptr : found;
 }
 
+bool is_mail_address(std::u16string_view text) {
+    return text.find('@') != text.npos && text.find_first_of(u" \t<>") == text.npos;
+}
+
+// "Ann <ann@home.net>" is one, too.
+static bool ends_with_address(std::u16string_view entry) {
+    const size_t name = entry.ends_with('>') ? entry.find('<') : entry.npos;
+    if (name == entry.npos) return is_mail_address(entry);
+    return is_mail_address(trimmed(entry.substr(name + 1, entry.size() - name - 2), u" "));
+}
+
 // Somebody may have several addresses.
 static void add_person(std::u16string& found, const cfgSET_EMAIL_USER& user) {
     for (const std::u16string& address : split_receivers(user.szAddr.c_str())) {
@@ -129,7 +140,7 @@ static std::u16string receivers_of(std::u16string_view entry, const cfgSET_EMAIL
         if (!group) return found;
         for (const cfgSET_EMAIL_USER& user : group->members) add_person(found, user);
     } else if (entry.find('@') != entry.npos) {
-        found = entry;
+        if (ends_with_address(entry)) found = entry;
     } else if (const auto* user = find_name(users.items, entry)) {
         add_person(found, *user);
     }

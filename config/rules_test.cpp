@@ -122,6 +122,11 @@ TEST(SetupRules, MailReceivers) {
     EXPECT_THAT(mail_receivers(u"[staff], ann,,Ann", groups, users, &nobody),
                 ElementsAre(u"Ann<ann@x>"));
     EXPECT_THAT(nobody, ElementsAre(u"[staff]", u"ann"));
+    nobody.clear();
+    EXPECT_THAT(
+        mail_receivers(u"a@x b@x, The Boss < c@x >, Di <d@x> Ed <e@x>", groups, users, &nobody),
+        ElementsAre(u"The Boss < c@x >"));
+    EXPECT_THAT(nobody, ElementsAre(u"a@x b@x", u"Di <d@x> Ed <e@x>"));
     EXPECT_THAT(receivers(u"Ann ; ben@x;c@x"), ElementsAre(u"Ann<ann@x>", u"ben@x", u"c@x"));
     EXPECT_THAT(receivers(u"[Night]"), ElementsAre(u"Di<di@x>;Di<di@y>;Ed<ed@x>"));
     EXPECT_THAT(receivers(u"[Nobody]"), IsEmpty());

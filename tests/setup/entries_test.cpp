@@ -119,6 +119,9 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     type(host, "IDC_EVTMAIL_SERVER_EDIT", "mail.shop.example");
     host.user.click("IDC_EVTMAIL_EVENT_RADIO");
     host.user.click("IDC_EVTMAIL_MDCAM_CAMSEL", platform::POINT{10, 18});
+    type(host, "IDC_EVTMAIL_CC_EDIT", "ann@shop.example ben@shop.example");
+    EXPECT_EQ(host.leave(IDNO), 0);
+    EXPECT_THAT(host.told(), testing::HasSubstr("no mail address"));
     type(host, "IDC_EVTMAIL_CC_EDIT", "Anne; boss@shop.example");
     EXPECT_EQ(host.leave(IDNO), 0);
     EXPECT_THAT(host.told(), testing::HasSubstr("nobody in the address book: Anne"));

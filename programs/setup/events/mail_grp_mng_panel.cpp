@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/rules.h"
 #include "programs/setup/events/mail_names.h"
 
 namespace zn {
@@ -153,8 +154,8 @@ void MailGrpMngPanel::read_entry(User& user) const {
 
 std::u16string MailGrpMngPanel::refusal(const User& user, int) const {
     if (!*user.szAddr) return u"IDS_ADDR_EMPTY";
-    const std::u16string_view address = user.szAddr.c_str();
-    if (address.find(u'@') == address.npos || address.find_first_of(u"<>") != address.npos)
+    const std::vector<std::u16string> addresses = split_receivers(user.szAddr.c_str());
+    if (addresses.empty() || !std::ranges::all_of(addresses, is_mail_address))
         return format(u"IDS_MAIL_BAD_ADDRESS, %s", user.szAddr);
     return name_refusal(user.szName);
 }

@@ -106,6 +106,9 @@ std::u16string NetNtfPanel::why_nobody(std::span<const Item> mails) const {
     }
     std::ranges::sort(nobody);
     nobody.erase(std::ranges::unique(nobody).begin(), nobody.end());
+    for (const std::u16string& entry : nobody) {
+        if (entry.find('@') != entry.npos) return u"IDS_MAIL_BAD_ADDRESS, " + entry;
+    }
     return nobody.empty() ? u"" : u"IDS_MAIL_NOBODY, " + join_receivers(nobody);
 }
 
