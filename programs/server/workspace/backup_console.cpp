@@ -34,7 +34,7 @@ bool BackupConsole::Call() {
 
 bool BackupConsole::KeepRunning() { return !IsExecZnApp(console_id(), 0) && Call(); }
 
-// One that ran already is told too: it does not watch the list.
+// Also tells a console that ran already, because it does not watch the list.
 bool BackupConsole::Look() {
     if (looks_left_ == 0) return false;
     if (IsExecZnApp(console_id(), 1)) {
@@ -59,7 +59,7 @@ void BackupConsole::TellOutcomes(DvrSvrCtx& context) {
         const bool is_scheduled = !outcome.entry.empty();
         const char16_t* const which = is_scheduled ? u"a scheduled backup" : u"an ordered backup";
         const char16_t* const how = !outcome.has_failed() ? u"has ended"
-                                    : outcome.has_copy()  ? u"is not whole"
+                                    : outcome.has_copy()  ? u"is not complete"
                                                           : u"has not been made";
         const bool has_both = outcome.has_failed() && !outcome.remark.empty();
         context.log().WriteLog(outcome.has_failed() ? kLogCritical : kLogNormal, kLogBackup,

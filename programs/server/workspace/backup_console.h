@@ -1,4 +1,4 @@
-// The recorder only writes down the backups that remote consoles order, and keeps the schedule: the
+// The recorder only notes the backups that remote consoles order, and keeps the schedule. The
 // backup console of its PC makes them. So it starts that console, without showing it, when there is
 // something to do for it, and ends it with itself.
 #pragma once
@@ -13,19 +13,19 @@ class BackupConsole {
 
     explicit BackupConsole(DvrSvrCtx& context) : context_(context) {}
 
-    // A job is in the list. Neither waits: while they answer true, Look is to be called again
-    // after kLookPeriodMs.
+    // Call is for a job in the list. Neither function waits: as long as they return true, Look must
+    // be called again after kLookPeriodMs.
     bool Call();
     bool Look();
-    // The schedule has entries. As Call, but nothing happens while the console runs.
+    // For the entries of the schedule. Does the same as Call, but nothing while the console runs.
     bool KeepRunning();
 
-    // Has the log tell of the backups that have failed, lack something or had nothing to copy since
-    // the last call. May wait for the list. The failures that nobody sees here are mailed, too:
-    // those of the schedule, and of what was ordered on other PCs.
+    // Logs how the backups since the last call have ended, if they have failed, lack something or
+    // had nothing to copy. May wait for the list. Failures that nobody sees on this PC are also
+    // mailed: those of the schedule, and of backups that were ordered on other PCs.
     static void TellOutcomes(DvrSvrCtx& context);
 
-    // Asks it to, if it runs.
+    // Asks the console to end, if it runs.
     static void End();
 
  private:

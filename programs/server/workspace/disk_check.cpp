@@ -37,7 +37,7 @@ std::u16string text_of(const char16_t (&field)[kSize]) {
     return std::u16string(platform::trimmed(text, u" "));
 }
 
-// Whether it was not told within the last day, and notes that it is now.
+// Whether this was not logged within the last day. Notes that it is logged now.
 bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
     constexpr char16_t kKey[] = u"SOFTWARE\\Zorvane\\Disks";
     std::u16string name = disk + u' ' + what;
@@ -57,9 +57,10 @@ bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
 void DiskCheck::Run(DiskHealth& health) {
     health.Init();  // a disk may have been exchanged, or the system's service have come later
     if (!health.GetHddDeviceCnt() && !std::exchange(told_blind_, true)) {
-        log_.WriteLog(kLogNormal, kLogSystem,
-                      u"The health of the disks is not watched: no disk tells it, or the system's "
-                      u"disk service (udisks2) is not there.");
+        log_.WriteLog(
+            kLogNormal, kLogSystem,
+            u"The health of the disks is not watched: no disk reports it, or the system's "
+            u"disk service is missing. Install the package udisks2.");
     }
     std::vector<Disk> disks;
     for (int i = 0; i < health.GetHddDeviceCnt(); i++) {

@@ -1,6 +1,5 @@
-// Holds what the disks say about their health against their own thresholds and a temperature limit,
-// and tells the event log: of each disk and value once a day, also when the recorder has restarted
-// since.
+// Compares what the disks say about their health with their own thresholds and a temperature limit.
+// Logs each value of each disk once a day, also when the recorder has restarted since.
 #pragma once
 
 #include <span>

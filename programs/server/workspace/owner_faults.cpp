@@ -18,8 +18,8 @@ std::vector<std::string> faults_now() {
     for (const auto& [letter, allotted] : ReadDbInfo()) {
         if (platform::has_drive_line(letter)) continue;
         constexpr char kTakenOut[] =
-            "drive %c: has recordings, and no line in \"%hs/drives\" any more. they are left "
-            "alone, and can be played when it has its line again.";
+            "drive %c: has recordings, but no line in \"%hs/drives\" any more. they are kept. to "
+            "play them, put the line back.";
         faults.push_back(
             platform::format(kTakenOut, static_cast<char16_t>(letter), platform::root_folder()));
     }

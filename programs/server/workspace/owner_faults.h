@@ -1,5 +1,5 @@
-// What is wrong with the files that the PC's owner edits, in the event log: once, until he has
-// mended it.
+// Logs what is wrong with the files that the PC's owner edits: each fault once, until he has mended
+// it.
 #pragma once
 
 #include <mutex>
@@ -13,15 +13,15 @@ class ServerLog;
 // Any thread may call.
 class OwnerFaults {
  public:
-    // At the start, when nobody waits to see whether a file is just being written.
+    // For the start: logs all faults, without waiting to see whether a file is just being written.
     void Tell(ServerLog& log);
-    // Every few seconds. What was not there the last time waits for the next: an editor may be half
-    // way through writing the file.
+    // For every few seconds: logs a new fault only if it is still there at the next call, because
+    // an editor may be half way through writing the file.
     void TellNew(ServerLog& log);
 
  private:
     std::mutex lock_;                       // guards the rest
-    std::vector<std::string> seen_, told_;  // of those that are there now
+    std::vector<std::string> seen_, told_;  // faults that are there now
 };
 
 }  // namespace zn

@@ -17,7 +17,8 @@
 
 namespace zn {
 
-// What is recorded where its disk is not mounted, nobody would find.
+// Whether there is only the drive's bare folder, without its disk. Nobody would find what is
+// recorded there.
 static bool is_bare(const DB_ALLOC_ITEM& drive) {
     StorageLock lock;
     return find_storage(storage_path(drive), {}, lock) == Found::kNothing;
@@ -25,8 +26,8 @@ static bool is_bare(const DB_ALLOC_ITEM& drive) {
 
 static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
-// Drives that had recordings and show none: a new disk was put in, or theirs is still to come. The
-// store takes them up as soon as it can.
+// Keeps drives that had recordings and show none. Either a new disk was put in, or the old one is
+// still to come. The store takes them up as soon as it can.
 static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
                        const std::map<uint32_t, int64_t>& known) {
     for (DB_ALLOC_ITEM& drive : drives) {
@@ -43,7 +44,7 @@ static bool has_drives_to_choose() {
            }) > 1;
 }
 
-// A new disk in the place of the old one lacks the drive's folder.
+// Makes the drive's folder, which a new disk in the place of the old one lacks.
 static void make_folder_on_its_disk(char16_t letter) {
     const auto drive = platform::find_drive(letter);
     if (drive && platform::is_home(letter)) platform::make_folders(drive->folder);
@@ -54,9 +55,9 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     const auto known = ReadDbInfo();
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
-        // One that hangs shall not keep the others from recording. One that was late, and is back,
-        // is only busy: it could be late each time. Where there is no other, the store waits for it
-        // as long as it takes.
+        // A drive that hangs must not keep the others from recording. Each drive is asked only
+        // once: one that was late, and is back, is only busy, and could be late each time. If there
+        // is no other drive, the store waits for it as long as it takes.
         const bool has_others = has_drives_to_choose();
         const auto is_asked = [&](char16_t letter) {
             if (!asked.insert(letter).second) return true;
@@ -73,7 +74,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             platform::tell_length(platform::find_path(storage), 0);
             return true;
         });
-        // The store takes up the others when they come.
+        // The store takes up the other drives when they come.
         const bool can_record = std::ranges::any_of(drives, is_recorded);
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
@@ -85,7 +86,8 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
                 if (is_bare(absent)) awaited = letter;
                 continue;
             }
-            // It is in the list also without its folder, which is on a disk that is not mounted.
+            // The drive may be in the list though its folder is missing, because its disk is not
+            // mounted.
             std::erase_if(drives, is_it);
             drives.push_back(absent);
             if (platform::has_drive_line(letter)) awaited = letter;
@@ -98,8 +100,8 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     }
 }
 
-// The one with the most room of those that were never recorded on, or else of those with another
-// recorder's recordings; null when none takes recordings.
+// The free drive with the most room: one that was never recorded on, or otherwise one with another
+// recorder's recordings. Null when none takes recordings.
 static DB_ALLOC_ITEM* find_free_drive(std::vector<DB_ALLOC_ITEM>& drives) {
     const auto rank = [](const DB_ALLOC_ITEM& drive) {
         return std::pair(!fs_is_dir(storage_path(drive).c_str()), drive.free);

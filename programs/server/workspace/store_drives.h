@@ -9,17 +9,17 @@
 
 namespace zn {
 
-// Waits so long for a drive; false ends the waiting for good.
+// Waits for a drive for this time. False ends the waiting for good.
 using WaitForDrive = std::function<bool(char16_t letter, int64_t ms)>;
 
-// The PC's drives, after a hundred waits at most for those on which the store lay at the last run,
-// and which are absent, late or empty. One that does not come stays in the list and `in_use`, so
-// that the store takes it up when it is back.
+// The PC's drives. If drives on which the store lay at the last run are absent, late or empty, this
+// waits for them, a hundred times at most. A drive that does not come stays in the list and
+// `in_use`, so that the store takes it up when it is back.
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait);
 
-// Whether there is a store. When none of its drives takes recordings, a free drive of the list goes
-// on with it. Without any it is opened all the same: what can be read is played, and recording
-// begins when a drive is back.
+// Whether there is a store. When none of its drives takes recordings, it goes on with a free drive
+// of the list. Without such a drive it is opened all the same: what can be read is played, and
+// recording begins when a drive is back.
 bool has_store(std::vector<DB_ALLOC_ITEM>& drives);
 
 }  // namespace zn

@@ -61,21 +61,22 @@ uint16_t WebPage::wanted_port() const {
     return allowed_ && settings.Get<cfgSET_NETINFO>()->bAllowWebDVR && is_port(port) ? port : 0;
 }
 
-// "", or why it cannot.
+// Starts the web server. Returns "", or why that is not possible.
 std::u16string WebPage::Serve() {
     const std::u16string program = platform::system_program("busybox");
     if (program.empty()) return u"the package \"busybox\" is not installed.";
     if (!fs_is_dir(kFolder)) return u"the folder \"web\" is missing.";
-    // The server itself would tell only the terminal.
+    // The server itself would say this only on the terminal.
     if (!is_free(port_)) return format(u"port %d cannot be opened.", port_);
-    // Without a file of its own the server would go by one that the PC has for another.
+    // Gives the server an empty settings file. Otherwise it would use one that the PC has for
+    // another server.
     const int error =
         server_.emplace().start(u"znwebport", {format(u"%d", port_), native(program), u"httpd",
                                                u"-i", u"-c", u"/dev/null", u"-h", native(kFolder)});
     return error ? platform::to_utf16(strerror(error)) : u"";
 }
 
-// Who looks every minute tells it once.
+// Follow is called every minute, so the same news is logged only once.
 void WebPage::Tell(LogLevel level, const std::u16string& news) {
     if (std::exchange(told_, news) != news) {
         context_.log().WriteLog(level, kLogNetwork, u"%s", news);

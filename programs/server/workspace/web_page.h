@@ -15,7 +15,7 @@ class DvrSvrCtx;
 
 class WebPage {
  public:
-    // Whether the owner allows it holds from here to its end.
+    // Asks only now whether the owner's options allow the page.
     explicit WebPage(DvrSvrCtx& context);
 
     // Goes by the settings as they are now. A server that runs as they say is left alone, one that

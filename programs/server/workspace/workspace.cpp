@@ -50,7 +50,7 @@ enum Timer : uint32_t {
     kOwnerFilesTimer,
 };
 
-// Those that run while the server does.
+// Timers that run while the server runs.
 constexpr struct {
     Timer timer;
     uint32_t period;
@@ -116,7 +116,7 @@ SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks)
     worker_.Post([this] { StartUp(); });
 }
 
-// The start-up thread shall wait neither for the window's answer nor for the operator's.
+// The start-up thread must wait neither for the window's answer nor for the operator's.
 SvrWorkspace::~SvrWorkspace() {
     destroy_window(window_);
     closing_ = true;
@@ -124,7 +124,7 @@ SvrWorkspace::~SvrWorkspace() {
     if (context_) {
         StopServer();
     } else {
-        LimitEnd(nullptr);  // the start may stand at a drive, too
+        LimitEnd(nullptr);  // the start may hang at a drive, too
     }
     worker_.Stop();
     devices_.Stop();
@@ -220,9 +220,9 @@ void SvrWorkspace::StopServer() {
     server_->Stop();
 }
 
-// Some thread may stand at a disk that hangs, as that of the log, of receipts or of backups. That
-// keeps the recorder neither from its next run nor from its end. But a slow disk gets all pictures
-// that wait for it.
+// Ends the recorder, or starts its next run, when a thread hangs for 30 seconds, as at the disk of
+// the log, of receipts or of backups. But while a slow disk still takes pictures, it gets all that
+// wait for it.
 void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
     constexpr int64_t kPatience = 30 * kSecond;
     written_ = recording ? recording->recorded_pictures() : 0;
@@ -238,15 +238,15 @@ void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
     });
 }
 
-// Whatever keeps the start-up thread busy, it takes time of the processor. One that is stuck does
-// not, whatever it claims to do.
+// The processor time that the start-up thread has used for the store, or 0 when it opens none. The
+// number grows as long as the thread works, and stands still when it is stuck.
 uint32_t SvrWorkspace::StoreWork() const {
     timespec used{};
     if (!opening_store_ || clock_gettime(start_up_clock_, &used) != 0) return 0;
     return used.tv_sec * 1'000'000 + used.tv_nsec / 1000 + 1;
 }
 
-// The server knows best why, once there is one.
+// Once there is a server, its log knows the reason better.
 void SvrWorkspace::Fail(const std::u16string& reason) {
     DvrSvrCtx* context = server_ ? server_->GetSvrCtx() : nullptr;
     if (context) {
@@ -257,15 +257,17 @@ void SvrWorkspace::Fail(const std::u16string& reason) {
     owner_.OnEnding(Operator::Ending::kFailed, context ? context->log().failure() : reason);
 }
 
-// The consoles were told and dropped. Where the machine stays up, the program starts anew.
+// The consoles were already told, and are disconnected. Where the machine may not restart, only the
+// program does.
 void SvrWorkspace::RestartPc() {
     restarts_ = true;
     if (options().power) {
         Stop();
         if (restart_machine()) return owner_.OnEnding(Operator::Ending::kClosed, {});
     }
-    context_->log().WriteLog(kLogNormal, kLogSystem,
-                             u"the PC may not be restarted. the recorder restarts.");
+    context_->log().WriteLog(
+        kLogNormal, kLogSystem,
+        u"the PC could not be restarted: see Options in the guide. only the recorder restarts.");
     owner_.OnEnding(Operator::Ending::kRestart, {});
 }
 
@@ -341,7 +343,8 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             if (!clock_->is_skipping()) stop_timer(window_, kResumeTimer);
             break;
         case kFiguresTimer:
-            // Its user may have logged out, or it was killed, perhaps in the middle of a job.
+            // The console's user may have logged out, or it was killed, perhaps in the middle of a
+            // job.
             CallBackupConsole(fs_is_exist(backup_list_path().c_str()));
             worker_.Post([this] { BackupConsole::TellOutcomes(*context_); });
             web_page_->Follow();
@@ -367,14 +370,14 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
     }
 }
 
-// For a job in the list, or else for the schedule.
+// Starts the backup console for a job in the list, or otherwise for the schedule.
 void SvrWorkspace::CallBackupConsole(bool for_job) {
     const bool has_schedule = context_->settings().Get<cfgSET_BACKSCHD>()->items.size() > 0;
     if (for_job ? backup_console_->Call() : has_schedule && backup_console_->KeepRunning())
         start_timer(window_, kBackupConsoleTimer, BackupConsole::kLookPeriodMs);
 }
 
-// They begin as soon as there are more.
+// These tasks begin as soon as the system gives the recorder more threads.
 void SvrWorkspace::TellMissingThreads() {
     const int missing = NeededThread::waited_for();
     if (std::exchange(missing_threads_, missing) == missing || missing == 0) return;

@@ -1,6 +1,6 @@
 // The work of the recorder's program: it finds the drives, starts the server, applies saved
-// settings and changes of the clock, and looks after disks and time. It needs no screen. Whatever
-// faces the owner, a terminal or a window, is an Operator.
+// settings and changes of the clock, and looks after disks and time. It needs no screen. It talks
+// to the owner through an Operator, which is a terminal or a window.
 //
 // It belongs to the thread that made it, which runs a message loop.
 #pragma once
@@ -36,27 +36,28 @@ class Operator {
 
     // --- On the start-up thread
     virtual void OnWaitingForDrive(char16_t letter) = 0;
-    // There is no store yet: marks the drives that shall hold one as `in_use`, or tells why none.
+    // For a recorder without a store: marks the drives that shall hold one as `in_use`, or tells
+    // why there are none.
     virtual bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) = 0;
-    // Before its first record: much of what is wrong shows while the server is initialised.
+    // Comes before the log's first record, because much of what is wrong shows while the server is
+    // initialised.
     virtual void OnLogOpened(ServerLog&) {}
 
-    // --- On the workspace's thread
-    // What is to become of the recordings of the version before.
+    // Asks whether to convert the recordings of the previous version.
     virtual DvrSvrCtx::ConvertAnswer AskConversion() = 0;
     // The context lives as long as the workspace.
     virtual void OnInitialised(DvrSvrCtx& context) = 0;
-    // Browsers on other PCs find the recorder there, from before OnStarted on.
+    // The address of the page for browsers on other PCs. Comes before OnStarted.
     virtual void OnWebPage(const std::string& /*address*/) {}
     virtual void OnStarted() = 0;
 
-    // The program shall end: the operator destroys the workspace, outside this call.
+    // This run ends. The operator destroys the workspace, but not during this call.
     enum class Ending { kClosed, kFailed, kRestart };
     virtual void OnEnding(Ending ending, const std::u16string& reason) = 0;
 
-    // A recorder that has run and then cannot start again tries anew after so many.
+    // When a recorder that has run cannot start again, it tries anew after this time.
     static constexpr int kSecondsBetweenTries = 10;
-    // In the environment of a program that has replaced itself, since its recorder hung.
+    // Stands in the environment of a program that has replaced itself because its recorder hung.
     static constexpr char kHasRun[] = "ZORVANE_HAS_RUN";
 };
 
@@ -94,27 +95,27 @@ class SvrWorkspace {
     void CallBackupConsole(bool for_job);
 
     Operator& owner_;
-    bool restarts_ = false;             // once this run has ended
-    std::atomic<int64_t> written_ = 0;  // pictures, when patience last looked
-    Worker patience_{0};                // with that end; it outlives all below
+    bool restarts_ = false;             // whether a new run follows this one
+    std::atomic<int64_t> written_ = 0;  // the pictures when patience_ last looked
+    Worker patience_{0};                // limits the time of an end; lives longer than all below
     platform::HWND window_ = nullptr;
-    // There from the moment when it records until its recordings are closed: whoever installs a new
-    // version waits for that.
+    // Exists from the beginning of recording until the recordings are closed. The installer of a
+    // new version waits for both.
     std::unique_ptr<RecordingSign> recording_sign_;
 
-    // The start-up thread's, until it has posted that it is through.
+    // Used only by the start-up thread, until it has posted that it is done.
     std::unique_ptr<DvrSvr> server_;
     std::u16string failure_;
     std::atomic<bool> initialising_ = false, closing_ = false;
-    clockid_t start_up_clock_ = 0;  // what that thread has used of the processor
+    clockid_t start_up_clock_ = 0;  // the start-up thread's processor time
     std::atomic<bool> opening_store_ = false;
-    std::atomic<DvrSvrCtx*> early_context_ = nullptr;  // as soon as it exists
+    std::atomic<DvrSvrCtx*> early_context_ = nullptr;  // the server's, as soon as it exists
 
-    DvrSvrCtx* context_ = nullptr;  // from then on
+    DvrSvrCtx* context_ = nullptr;  // the same, once the server is initialised
     bool has_started_ = false;
     int missing_threads_ = 0;
     std::unique_ptr<ClockChanger> clock_;
-    std::unique_ptr<TimeSync> time_sync_;  // of the worker's thread
+    std::unique_ptr<TimeSync> time_sync_;  // used on the worker's thread
     std::unique_ptr<DiskCheck> disk_check_;
     std::unique_ptr<BackupConsole> backup_console_;
     std::unique_ptr<WebPage> web_page_;  // while the server runs
@@ -122,7 +123,7 @@ class SvrWorkspace {
     OwnerFaults owner_faults_;
     Worker worker_;      // for what waits: the start-up, time servers and disks
     Worker devices_{1};  // for what may hang for good, as a sound card or the tills' folder
-    Worker figures_{4};  // of the store, whose lock somebody may hold who waits for a drive
+    Worker figures_{4};  // reads the store's figures, and may have to wait for a drive
 };
 
 }  // namespace zn

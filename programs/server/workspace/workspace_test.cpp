@@ -55,7 +55,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-// What a log gets from now on.
+// Collects what a log gets from now on.
 class Logged {
  public:
     explicit Logged(ServerLog& log) : log_(log) {
@@ -92,7 +92,7 @@ class RunningServer : public testing::Test {
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         drives.at(1).in_use = 1;
         uint16_t port;
-        GetServerListenPort(port);  // as a console that was first: it makes an empty block
+        GetServerListenPort(port);  // like a console that has started first: makes an empty block
         ASSERT_TRUE(server_.Init(drives, kMostRemoteUsers, 2));
     }
     DvrSvrCtx& context() { return *server_.GetSvrCtx(); }
@@ -137,7 +137,7 @@ class ClockChange : public RunningServer {
                                                             return allowed_;
                                                         }});
     }
-    // It was asked for two seconds ago.
+    // The change was asked for two seconds ago.
     void Change(utime by, ClockChangeMode mode, bool is_automatic = false) {
         context().store().SetTimeRolBakTime({.to = recorded_ + by,
                                              .asked_at = recorded_,
@@ -165,7 +165,7 @@ TEST_F(ClockChange, NothingIsDeletedOrSkippedWhenTheClockCannotBeSet) {
         EXPECT_GT(RecordSome(), recorded_);
         EXPECT_TRUE(HasFirstRecording());
     }
-    // Who asked for it has been told that it was refused.
+    // This change is no longer wanted, because the user was told that it was refused.
     allowed_ = true;
     context().store().SetTimeRolBakTime(
         {.to = recorded_ - kHour, .asked_at = recorded_, .is_wanted = [] { return false; }});
@@ -243,7 +243,7 @@ TEST_F(ClockChange, SkippingRecordsNothingUntilTheClockHasPassedTheRecordings) {
     EXPECT_TRUE(HasFirstRecording());
 }
 
-// Anybody in the network can answer in its place.
+// Anybody in the network can answer in the place of a time server.
 TEST_F(ClockChange, ATimeServerThatIsBehindDeletesNothingAndStopsNothing) {
     for (const ClockChangeMode mode : {kClockOverwrite, kClockSkip}) {
         now_ = recorded_ + 2 * kSecond;
@@ -375,7 +375,8 @@ TEST_F(RunningServer, AClockThatLiesBeforeTheRecordingsAtTheStartIsTold) {
     EXPECT_THAT(logged.Take(), Contains(HasSubstr("the clock stepped back by 86")).Times(1));
 }
 
-// Whoever makes an export sees how it ends; at the backup console nobody may look for weeks.
+// The user who makes an export sees how it ends. But the schedule's backups may run for weeks
+// before anybody looks.
 TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
     Save<cfgSET_EMAIL>([](cfgSET_EMAIL& mails) {
         cfgSET_EMAIL_ITEM mail;
@@ -469,7 +470,8 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
         EXPECT_TRUE(has_store(drives)) << "it is opened when it comes";
     }
 
-    // It comes, and has been emptied. That may be its place only, so it is waited for, too.
+    // The drive comes, but it is empty. That may be the bare folder without its disk, so it is
+    // waited for, too.
     int waits = 0;
     const auto again = find_store_drives([&](char16_t letter, int64_t) {
         waits++;
@@ -482,7 +484,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     const auto plug = [&](char16_t letter, const std::string& path) {
         platform::set_drive({letter, platform::DriveKind::kFixed, false, false, u"", path, 0});
     };
-    // Where another drive has recordings, it stays named.
+    // When another drive has recordings, the drive stays in use as well.
     const zntest::TempFolder other;
     plug(u'N', other.path());
     ASSERT_TRUE(fs_mak_dir(u"N:\\ZNB") && fs_create_file(u"N:\\ZNB\\dbschema.dat", "", 0));
@@ -490,7 +492,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
         EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
     }
 
-    // Where that was recorded to before, nobody waits for the one that is away.
+    // If the other drive was in use before, nobody waits for the one that is away.
     const DB_ALLOC_ITEM both[] = {named[0], absent_drive('N', 5)};
     WriteDbInfo(both, 2, {});
     waited = 0;
@@ -500,8 +502,8 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     EXPECT_EQ(waited, 0);
     WriteDbInfo(named, 2, {});
 
-    // Its line stays, and its folder is gone with a disk that is not mounted. Another drive of the
-    // list goes on.
+    // The drive still has its line, but its folder is gone with a disk that is not mounted. Another
+    // drive of the list is recorded to.
     plug(u'M', folder.path() + "/recordings");
     plug(u'N', folder.path());
     waited = 0;

@@ -10,7 +10,7 @@
 
 namespace zn {
 
-// By a few seconds a person does not mean to turn back time.
+// A person who changes the clock by only a few seconds does not mean to turn back time.
 constexpr utime kCorrection = 5 * kSecond;
 
 ClockChanger::Clock ClockChanger::system_clock() {
@@ -28,9 +28,10 @@ void ClockChanger::Change() {
     const Request request = store.GetTimeRolBakTime();
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || !store.engine()) return request.tell(false);
-    // Whoever is in the network can answer in the place of a time server. So only a person may have
-    // recordings deleted, or nothing recorded for a while. The store bears it, as when the system
-    // sets the clock. What lies further ahead was recorded by another clock.
+    // Anybody in the network can answer in the place of a time server. So only a person may have
+    // recordings deleted, or nothing recorded for a while. Otherwise only the clock is set, which
+    // the store bears, as when the system does it. A change by seconds is no correction when
+    // recordings lie further ahead: a wrong clock has made them.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
                                store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {
@@ -60,7 +61,7 @@ void ClockChanger::Change() {
     }
 }
 
-// The time that has passed since the change was asked for is added.
+// Adds the time that has passed since the change was asked for.
 bool ClockChanger::SetClock(const Request& request) {
     if (!request.is_wanted()) return false;
     const bool is_set =
@@ -81,7 +82,8 @@ void ClockChanger::Overwrite(const Request& request) {
     if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    // Consoles ask nobody whose clock goes on as it was, and that order comes some ms late.
+    // Deletes recordings only if the clock goes back. A user who leaves the time as it is was not
+    // asked about them, although his order comes some ms late.
     if (request.asked_at - request.to > kCorrection) {
         engine.SetSysTimeRolBak(now, 0);
         RecordingStore& store = context_.store();
@@ -89,9 +91,9 @@ void ClockChanger::Overwrite(const Request& request) {
             if (!store.IsAway(drive.letter)) continue;
             context_.log().WriteLog(
                 kLogCritical, kLogSystem,
-                u"drive %c: is away. what it has recorded later than now is deleted when it is "
-                u"back, unless the recorder was started while it was away, or another one has "
-                u"recorded there.",
+                u"drive %c: is away. its recordings after the new time are deleted when it is "
+                u"back. they stay if the recorder is restarted before that, or if another recorder "
+                u"records there.",
                 drive.letter);
         }
         std::lock_guard guard(store.lock());
@@ -107,7 +109,7 @@ void ClockChanger::Skip(const Request& request) {
     utime last = context_.GetDvrEngine()->last_recorded();
     if (last == 0) last = clock_.now();
     if (!SetClock(request)) return;
-    // It may have been put forward: then there is nothing to wait for.
+    // The clock may have been put forward: then there is nothing to wait for.
     resume_at_ = clock_.now() < last ? last : 0;
     if (!is_skipping()) context_.GetDvrEngine()->MakeNewTables();
 }

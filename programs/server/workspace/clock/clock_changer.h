@@ -1,7 +1,7 @@
 // Sets the PC's clock so that the recordings stay in the order of their times. When a person puts
 // it back, either what was recorded after the new time is deleted, or nothing is recorded until the
-// clock has passed it (ClockChangeMode). Time servers, and corrections by seconds, leave them
-// alone.
+// clock has passed it (ClockChangeMode). Time servers, and corrections by seconds, leave the
+// recordings alone.
 #pragma once
 
 #include <functional>
@@ -26,7 +26,7 @@ class ClockChanger {
     // cannot be set, nothing is deleted or skipped.
     void Change();
 
-    // While it is, somebody calls ResumeWhenDue now and then.
+    // While this is true, ResumeWhenDue must be called now and then.
     bool is_skipping() const { return resume_at_ != 0; }
     void ResumeWhenDue();
 

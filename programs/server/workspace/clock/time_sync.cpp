@@ -25,10 +25,11 @@ bool RunTimeSync(DvrSvrCtx& context, const char16_t* server) {
     getcurutime(&change.asked_at);
     stmtoutime(&answer, nullptr, &change.to, 0);
     if (!trusted_clock().IsCredible(change.to)) {
-        context.log().WriteLog(kLogCritical, kLogSystem,
-                               u"the clock stays as it is: the time of %s is over a day behind, or "
-                               u"ten years ahead. if the PC is wrong, set it under Date and time.",
-                               server);
+        context.log().WriteLog(
+            kLogCritical, kLogSystem,
+            u"the clock was not set: the time of %s is more than a day behind it, or ten years "
+            u"ahead. if the PC's clock is wrong, set it in Setup, under Date and time.",
+            server);
         return false;
     }
     context.store().SetTimeRolBakTime(change);
@@ -40,7 +41,7 @@ bool RunTimeSync(DvrSvrCtx& context, const char16_t* server) {
 
 bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now) {
     const utime last = schedule.utLastUpdateTime;
-    const bool was_ahead = last > now;  // the clock, which may have been put back by years
+    const bool was_ahead = last > now;  // the clock was ahead then, perhaps by years
     return schedule.bUseSchd && (was_ahead || now >= next_time_sync(schedule, last));
 }
 

@@ -9,16 +9,17 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// Also when the PC was off at that time.
+// Whether the schedule asks for it now, or has asked while the PC was off.
 bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now);
 
 class TimeSync {
  public:
-    // Without an answer it waits for `pause`, then for twice as long each time.
+    // Without an answer, the next try comes after `pause`, and each further one after twice as
+    // long.
     explicit TimeSync(DvrSvrCtx& context, utime pause = kMinute)
         : context_(context), first_pause_(pause), pause_(pause) {}
 
-    // Each only when the schedule asks for it.
+    // Both do nothing unless the schedule asks for it.
     void RunAtStart();
     void RunWhenDue();
 
@@ -27,7 +28,8 @@ class TimeSync {
 
     DvrSvrCtx& context_;
     const utime first_pause_;
-    // That of the start is still to come: the PC may have been switched on before its network.
+    // Whether the server has not answered since the start: the PC may have been switched on before
+    // its network.
     bool owes_start_ = false;
     int64_t next_try_ = 0;  // hqtime_now_ms
     utime pause_;

@@ -20,10 +20,12 @@ namespace {
 
 void tell_refusal(ServerLog& log, const char16_t* what) {
     log.WriteLog(kLogCritical, kLogNetwork, u"the %s of the PC could not be changed.%s", what,
-                 platform::options().set_network ? u"" : u" the options do not allow it.");
+                 platform::options().set_network
+                     ? u""
+                     : u" the options do not allow it: see Options in the guide.");
 }
 
-// What could not be applied does not stay in the record, and those who show it hear of that.
+// Takes out of the record what could not be applied, and tells the consoles that show it.
 template <class Correct>
 void correct_record(DvrSvrCtx& context, Correct correct) {
     context.settings().Update<cfgSET_NETINFO>(correct);
@@ -31,7 +33,7 @@ void correct_record(DvrSvrCtx& context, Correct correct) {
                            setup_change(context.network().port, kSetupNetwork), kLocalAddress);
 }
 
-// The system has refused: the record says again what the PC has.
+// When the system has refused a change, puts back into the record what the PC has.
 void take_back(DvrSvrCtx& context, const NetAddressing& before) {
     correct_record(context, [&](cfgSET_NETINFO& record) {
         record.bDHCP = before.dhcp;
@@ -53,7 +55,7 @@ Address apply_address(DvrSvrCtx& context, const NetAddressing& before, const Net
         (now.dhcp || (now.subnet == before.subnet && now.gateway == before.gateway))) {
         return Address::kStays;
     }
-    // Afterwards the consoles cannot be reached any more.
+    // Tells the consoles first, because they cannot be reached afterwards.
     if (moves && platform::options().set_network) {
         context.clients().SendNetIpChg(before.address, now.address);
     }
@@ -66,7 +68,7 @@ Address apply_address(DvrSvrCtx& context, const NetAddressing& before, const Net
 }
 
 void apply_name_servers(DvrSvrCtx& context, const NetAddressing& before, const NetAddressing& now) {
-    // Those that came with a lease go with it, also when the record names the same.
+    // Name servers that came with a lease go with it, even if the record names the same ones.
     const bool stay = before.dhcp == now.dhcp && std::ranges::equal(before.dns, now.dns);
     if (!stay && !SetNetDnsToSys(now.dns[0], now.dns[1])) {
         tell_refusal(context.log(), u"DNS servers");
@@ -99,12 +101,13 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
 
 }  // namespace
 
-// The record is held against what it said before, and not against the PC: a lease that the router
-// has changed meanwhile is no move.
+// Compares the record with what it said before, and not with the PC: when the router has changed a
+// lease meanwhile, that is no change of the settings.
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
     const NetAddressing before = context.network().GetNetInfo(), now = addressing_of(record);
     context.network().SetNetInfo(now);
-    // A lease brings its name servers only if they are wanted by then.
+    // Sets the name servers first for DHCP, because a lease brings its own only if they are wanted
+    // by then.
     if (now.dhcp) apply_name_servers(context, before, now);
     const Address address = apply_address(context, before, now);
     if (!now.dhcp && address != Address::kRefused) apply_name_servers(context, before, now);

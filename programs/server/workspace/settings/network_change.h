@@ -7,7 +7,7 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// A new address of the PC ends with its restart.
+// When the PC gets a new address, it is restarted afterwards.
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record);
 
 }  // namespace zn
