@@ -87,7 +87,7 @@ std::string ask_folder(const std::u16string& folder) {
     return told;
 }
 
-// A file that may be recorded on has room behind its records.
+// Cuts off the last record. A file that may still grow has empty room behind it.
 void cut_off_end(const std::string& path) {
     const std::string file = content_of(platform::suite_path(path));
     std::filesystem::resize_file(path, file.find_last_not_of('\0'));
@@ -212,7 +212,7 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
     }
 }
 
-// Its user is not the superuser, who could write all the same.
+// Runs as another user than root, who could write all the same.
 const Part kOtherPc("reads backups", [](Channel& parent) {
     platform::drives();
     shared_keys();  // only their owner may read them
@@ -254,7 +254,8 @@ TEST_P(FromRecorder, ATargetThatFillsOrIsPulledIsAFailure) {
             BakupItem job = make_job(type, kBakRemovable, 1, from(), noon() + kMinute);
             const auto spoil = [&] { pulled ? stick_.Pull() : stick_.Limit(1); };
             stick_.Limit(0);
-            // A database has taken some room in advance, and stills are done with their first.
+            // A database has reserved some room, and stills are complete after their first picture.
+            // So these are disturbed before the first block.
             const bool at_once = type >= kBakBmp || (type == kBakNative && !pulled);
             if (!at_once) console_->process.after_first_picture = spoil;
             console_->Start(job, [&] { at_once ? spoil() : void(); });
@@ -336,7 +337,8 @@ TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     EXPECT_EQ(back_up(0b111, kept), 0);
 }
 
-// As on a drive that is dead or away since the start: nothing there tells any more that it was.
+// The camera's folder is gone, as on a drive that is dead or away since the start. Only the
+// recorder's own notes still say that it has recorded.
 TEST_P(FromRecorder, ACopyTellsWhatHasGoneWithItsTimeline) {
     Recordings{.cameras = 2, .seconds = 10}.write();
     ASSERT_TRUE(recorder_.Start());
@@ -354,7 +356,7 @@ TEST_P(FromRecorder, ACopyTellsWhatHasGoneWithItsTimeline) {
 }
 
 // A full drive overwrites its oldest recordings while they are copied.
-TEST_P(FromRecorder, WhatGoesBehindACopyIsInIt) {
+TEST_P(FromRecorder, RecordingsThatAreOverwrittenDuringACopyAreInIt) {
     Open({.cameras = 1, .seconds = 40, .vary = [](int, int number, tagZNBFRAME&) {
               return number < 100 || number >= 300;
           }});
@@ -368,7 +370,7 @@ TEST_P(FromRecorder, WhatGoesBehindACopyIsInIt) {
     };
     EXPECT_EQ(console_->Run(job), "done");
     EXPECT_EQ(console_->process.GetEnd()->whole_from, 0);
-    // The next copy comes too late for that.
+    // The next copy comes too late for them.
     EXPECT_EQ(console_->Run(make_job(kBakNative, kBakRemovable, 1, noon(), job.end)), "done");
     EXPECT_EQ(console_->process.GetEnd()->whole_from, left);
 }

@@ -1,4 +1,4 @@
-// Opens backups as whoever gets them would.
+// Opens backups like the people who get them.
 #pragma once
 
 #include <string>

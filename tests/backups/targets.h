@@ -26,7 +26,8 @@ class TestDrive {
     TempFolder folder_;
 };
 
-// With sound and all stamps. It goes to E:, or for a disc to the first recorder.
+// A job with sound and all stamps. It writes to E:, or, if it is for a disc, to the first disc
+// recorder.
 BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from, utime to);
 
 // Puts small files into the program folder in the place of the launcher and the viewer.
@@ -34,7 +35,7 @@ void stand_in_for_viewer();
 
 std::string content_of(const std::u16string& path);
 
-// Its bytes tell its time.
+// A block as a recorder sends it. Each byte of its data holds the lowest byte of its time.
 struct MadeBlock {
     MadeBlock(strmknd kind, utime time, int length, bool key = true);
     MadeBlock& watermarked();

@@ -8,7 +8,7 @@
 namespace zntest {
 namespace {
 
-// At noon lies the last picture before a key frame, which takes longest to decode.
+// The last picture before a key frame lies at noon. It takes longest to decode.
 void from_a_click_to_the_pictures(benchmark::State& state) {
     constexpr VIDDATFMT kLargest{0x1114, kCapturedYvu};
     const int division = state.range(0);

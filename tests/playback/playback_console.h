@@ -1,4 +1,5 @@
-// The real playback console on the test's PC, whose recorder has recordings made to order.
+// The real playback console on the test's PC, whose recorder has the recordings that a test asks
+// for.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -8,7 +9,7 @@
 
 namespace zntest {
 
-// Between two days ago and yesterday.
+// The midnight between two days ago and yesterday.
 utime midnight();
 
 // `time` as the console writes it: "2026/03/13", "14:32:07".

@@ -52,7 +52,8 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console.WaitForCursor(at(-8));
     for (int camera = 0; camera < 5; ++camera) console.WaitForCamera(camera, camera, 16);
 
-    // An hour without recordings is no wish yet, while the minute is still to come.
+    // A typed hour without recordings does not move the cursor, because the minute is still to
+    // come.
     console->click("IDC_TMLN_TIME", POINT{12, 10});
     console->key("Ctrl+A");
     console->type("10");
@@ -299,7 +300,7 @@ TEST(Playback, ShowsACameraThatCameIntoUseBehindAnotherConsole) {
     console.WaitForCamera(1, 1, 4);
 }
 
-// Without its turn it asks for no pictures.
+// A console that is behind another one asks for no pictures.
 TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));
@@ -313,7 +314,7 @@ TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole
     console.WaitUntilIdle();
     live.click("IDC_DISP");
     live.wait_text("IDC_DISP", "1");
-    Driver backup("zncsbak");  // takes no turn, but the front
+    Driver backup("zncsbak");  // comes to the front, and lets the other console go on
     backup.click("main");
     console->click("IDC_LOGO");
     console.WaitForCamera(1, 1, 16);
@@ -332,7 +333,7 @@ TEST(Playback, OpensABackupFolderOnItsFirstDayAndReturnsToTheRecorder) {
 
     const BakupItem job = make_job(kBakNative, kBakRemovable, 0b10010, at(-8), at(4));
     ASSERT_EQ(BackupConsole(console.recorder, kMediaLocal).Run(job), "done");
-    console->click("IDC_DIV_01");  // it has no recordings of the camera that is shown now
+    console->click("IDC_DIV_01");  // the backup has no recordings of the camera that is shown now
     console.OpenFolder(platform::to_utf8(job.path.c_str()));
     console->wait_text("IDC_INFO_RECORDER", "job");
     console.WaitForCursor(at(-8));
