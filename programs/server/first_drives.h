@@ -8,9 +8,9 @@
 
 namespace zn {
 
-// Marks the drives of these letters as `in_use`, all or none. Without letters: those that can be
-// recorded to, and on a PC that has none but its system drive a new one in the root. `why_not` says
-// why there are none, or which were left out.
+// Marks the drives of these letters as `in_use`, all or none. Without letters, marks all drives
+// that can be recorded to, and makes one in the root if the PC has only its system drive. `why_not`
+// says why there are none, or which were left out.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 

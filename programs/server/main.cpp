@@ -191,7 +191,7 @@ int run(int argc, char** argv) {
 }  // namespace zn
 
 // libgcrypt, which libavformat needs, warns at its start when it may not lock memory. That means
-// nothing to the owner, because it only guards the secrets of a protocol that no camera speaks. The
+// nothing to the owner: only the secrets of a protocol that no camera speaks would lie there. The
 // library starts before our `main`. Only functions in this section run earlier.
 static void quieten_libgcrypt() {
     constexpr int kDisableMemoryWarning = 27;

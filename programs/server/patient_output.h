@@ -1,5 +1,5 @@
 // The standard output of a program that must be able to end though nobody takes what it prints: in
-// a terminal that was stopped with Ctrl-S, a plain write comes back only when its owner likes.
+// a terminal that was stopped with Ctrl-S, a plain write returns only when its user lets it.
 #pragma once
 
 #include <functional>

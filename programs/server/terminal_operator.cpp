@@ -150,7 +150,7 @@ void TerminalOperator::TellWhereThingsAre() {
     telling_log_ = true;
 }
 
-// Until the log is printed, only what needs a look is.
+// Before the whole log is printed, only the lines that need a look are.
 void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
     if (!telling_log_ && level > kLogCritical) return;
     const SYSTEMTIME now = utime_to_localstm(trusted_now());

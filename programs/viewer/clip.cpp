@@ -91,7 +91,7 @@ void Clip::Stop() {
     show_first();
 }
 
-// On the process's thread.
+// Runs on the process's thread.
 void Clip::OnNews(uint32_t kind, Param first, Param second) {
     if (kind == kMdShown) shown_ = *reinterpret_cast<const utime*>(first);
     if (kind == kMdSound) delete reinterpret_cast<MdSound*>(first);

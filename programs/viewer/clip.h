@@ -17,7 +17,7 @@ namespace zn {
 class Clip {
  public:
     // `frame` gets the display's mode as kMsgMode, and at the recording's end kMsgEnded with the
-    // number of the play that has come there.
+    // number of the play that has ended.
     static constexpr uint32_t kMsgEnded = 11026, kMsgMode = 11039;
     explicit Clip(HWND frame) : frame_(frame) {}
     ~Clip();

@@ -10,7 +10,7 @@ namespace {
 bool is_host(std::string_view text) {
     constexpr std::string_view kAllowed =
         "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.-_";
-    constexpr size_t kLongest = 253;  // that any name server knows
+    constexpr size_t kLongest = 253;  // no host name can be longer
     return !text.empty() && text.size() <= kLongest &&
            text.find_first_not_of(kAllowed) == text.npos;
 }

@@ -1,4 +1,5 @@
-// As much of the backup console as a job needs: a session, the process, and a window that is told.
+// The parts of the backup console that a job needs: a session, the process, and a window that hears
+// how the job ends.
 #pragma once
 
 #include "client/media/backup/backup_manager.h"

@@ -40,7 +40,8 @@ double seconds_of(const std::function<void()>& work) {
     return (hqtime_now_us() - start) / 1e6;
 }
 
-// 0 without the tool. It makes no stamps and no watermark.
+// The seconds that ffmpeg takes, which makes no stamps and no watermark. 0 when it is not
+// installed.
 double ffmpeg_seconds(const Recorded& recorded) {
     const std::string& folder = recorded.drive.folder();
     MdBakZnbr reader;

@@ -93,7 +93,7 @@ void cut_off_end(const std::string& path) {
     std::filesystem::resize_file(path, file.find_last_not_of('\0'));
 }
 
-// The range from a recorder's storage or from a native backup, as the playback console does.
+// Plays the range from a recorder's storage or from a native backup, as the playback console does.
 std::vector<TakenBlock> play_folder(const std::u16string& folder) {
     Console session(kSessionBackupFolder);
     session.SetZnbPath(folder.c_str());

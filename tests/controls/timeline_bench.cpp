@@ -26,7 +26,7 @@ TmlnCtrl& timeline_with(int spans) {
     return timeline;
 }
 
-// The empty day is the peer: the ruler, the names and the ground alone.
+// For comparison, the empty day shows what the ruler, the names and the ground cost alone.
 void paint(benchmark::State& state) {
     TmlnCtrl& timeline = timeline_with(state.range());
     for (auto _ : state) timeline.Redraw();

@@ -1,5 +1,5 @@
-// As much of a console as the display needs: a window, a session, and one media process whose news
-// are noted.
+// The parts of a console that the display needs: a window, a session, and one media process whose
+// news are noted.
 #pragma once
 
 #include "client/media/display/display.h"

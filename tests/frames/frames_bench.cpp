@@ -41,7 +41,7 @@ void size_by_steps(benchmark::State& state, CWnd& window) {
 void size_a_frame(benchmark::State& state) { size_by_steps(state, *new PlainFrame); }
 BENCHMARK(size_a_frame)->Unit(benchmark::kMillisecond);
 
-// The peer: a window that only fills itself.
+// For comparison: a window that only fills itself.
 void size_a_bare_window(benchmark::State& state) {
     CDialog window;
     window.CreateIndirect({WS_POPUP | WS_VISIBLE}, nullptr);

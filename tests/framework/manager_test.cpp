@@ -54,7 +54,7 @@ class Manager : public testing::Test, public Wndless {
     bool run_until(const std::function<bool()>& done) {
         return eventually([&] { return run_pending_messages(), done(); });
     }
-    // All events up to that one, which are then forgotten.
+    // Waits for an event of this kind. Returns all events up to it, and forgets them.
     std::vector<uint32_t> events_until(uint32_t kind) {
         run_until([&] { return std::ranges::count(events, kind); });
         return std::exchange(events, {});

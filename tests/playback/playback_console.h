@@ -24,7 +24,7 @@ class PlaybackConsole {
                              const std::function<void(RealRecorder&)>& prepare = {});
 
     Driver* operator->() { return &*driver_; }
-    void Start();  // again; kills it if it still runs
+    void Start();  // starts the console again, and kills one that still runs
 
     void WaitUntilIdle();
     // These type a date or a time, and wait until the console has followed.

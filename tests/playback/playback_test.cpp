@@ -93,7 +93,7 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console->wait_until("it has left that day", [&] {
         return console->describe("IDC_TMLN_DATE").find(date_text(at(-1))) == std::string::npos;
     });
-    console.WaitUntilIdle();  // behind yesterday come today's recordings, and their end
+    console.WaitUntilIdle();  // after yesterday it plays today's recordings to their end
 
     console.GoToDay(at(0));
     console->click("IDC_PLB_LAST");

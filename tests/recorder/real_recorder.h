@@ -28,7 +28,7 @@ class ReservedPort {
     ReservedPort(const ReservedPort&) = delete;
     ReservedPort& operator=(const ReservedPort&) = delete;
     uint16_t number() const { return number_; }
-    void Occupy() const;  // now it listens
+    void Occupy() const;  // makes the port listen, so that no program can
 
  private:
     int socket_;

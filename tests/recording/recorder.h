@@ -46,7 +46,7 @@ class Recorder {
 
     ZNBEngine& engine_;
     const int rate_;
-    const uint32_t raw_size_;  // of a picture, which its code never exceeds
+    const uint32_t raw_size_;  // of a picture; its encoded form is never larger
     std::deque<Camera> cameras_;
     utime overwritten_ = 0;
 };

@@ -65,7 +65,7 @@ struct Streamed {
     uint16_t resolution;
     int64_t time;
     Bytes data;
-    int feature = 0;  // the type of the first one
+    int feature = 0;  // the type of the first feature
     int64_t feature_value = 0;
 };
 
@@ -80,9 +80,10 @@ class Peer {
     ~Peer();
 
     bool Send(const Bytes& bytes);
-    // Nothing when the connection is over, or silent for so long.
+    // The next packet. Nothing when the connection has ended, or is silent for this time.
     std::optional<Packet> Receive(int seconds = 60);
-    // The next answer. What comes before it is kept for the two below.
+    // Send a request, and return the next answer. Packets that come before it are kept for the two
+    // below.
     Packet Ask(uint32_t code, const Bytes& body = {});
     Packet AskMedia(uint32_t code, const Bytes& body = {});
     std::optional<Packet> WaitFor(uint32_t code);

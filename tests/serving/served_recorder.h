@@ -37,7 +37,7 @@ class ServedRecorder : public RealRecorder {
                  const std::function<void(zn::ZNUSER&)>& edit = {});
     void AddBackupDrive();  // E:, since C: is not for other PCs
     void RecordEarlierDays();
-    // The first camera shows a clip, and then none any more.
+    // ShowClip makes the first camera show a clip, and LoseClip takes the clip away.
     void ShowClip() const;
     void LoseClip() const;
     // One run of pictures from noon() on, in place of RecordEarlierDays.

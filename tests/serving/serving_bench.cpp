@@ -61,7 +61,7 @@ void TenConsolesWatch(benchmark::State& state) {
     });
     if (!recorder.Start()) return state.SkipWithError("no recorder");
     const utime from = now() + 2 * kSecond, to = from + kWatched;
-    // Camera, time and a digest of the bytes: a picture that is encoded anew comes out otherwise.
+    // Camera, time and a digest of the bytes: a picture that is encoded anew has other bytes.
     using Picture = std::tuple<int, utime, size_t>;
     std::vector<std::set<Picture>> seen(kConsoles);
     const auto watch = [&](int number) {

@@ -80,7 +80,7 @@ void PageHost::give_the_rest(void (*edit)(int type, void* record)) {
         defaults.Load(record, type, 1);
         if (edit) edit(type, record);
         give(type, record);
-        defaults.RemSetupData(record, type);  // and the block itself
+        defaults.RemSetupData(record, type);  // frees the record's block, too
     }
 }
 

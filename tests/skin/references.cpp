@@ -52,7 +52,7 @@ void walk(const ResWrap& element, const std::string& above,
     for (const auto& child : element.children()) walk(*child, place, visit);
 }
 
-// Each answer is what is wrong, or null.
+// Each function returns what is wrong, or null.
 class Checker {
  public:
     explicit Checker(const ResMgr& skin) : skin_(skin), ids_(ids_of(skin)) {}

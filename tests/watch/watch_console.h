@@ -13,9 +13,9 @@ class WatchConsole {
  public:
     explicit WatchConsole(int cameras = 6, std::string screen = "1280x720");
 
-    void start();  // the recorder, then the console, until that shows "admin" the cameras
-    void open();   // only the console
-    void exit();   // by its dialog
+    void start();  // starts the recorder and the console, and waits until "admin" sees the cameras
+    void open();   // starts only the console
+    void exit();   // ends the console by its dialog
     Driver& console() { return *console_; }
 
     void shows(const std::string& first_views);  // waits for it

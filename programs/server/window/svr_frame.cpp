@@ -19,7 +19,7 @@ constexpr uint32_t kMsgExit = 2076;  // g_uExitAppMsg for programs that register
 SvrFrame::SvrFrame(WindowOperator& recorder)
     : FrameCmn(kServerProfile, u"IDFRM_SERVER"), recorder_(recorder) {}
 
-// For a skin that gives neither title nor size.
+// The title and size for a skin that gives none.
 void SvrFrame::OnPreInit(PreInitEvent* event) {
     FrameCmn::OnPreInit(event);
     event->create->title = u"znkrostdsvr";

@@ -1,6 +1,6 @@
 // The recorder only notes the backups that remote consoles order, and keeps the schedule. The
-// backup console of its PC makes them. So it starts that console, without showing it, when there is
-// something to do for it, and ends it with itself.
+// backup console of its PC makes them. So the recorder starts that console, without showing it,
+// when there is something to do, and ends it when it ends itself.
 #pragma once
 
 namespace zn {

@@ -62,14 +62,16 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         const auto is_asked = [&](char16_t letter) {
             if (!asked.insert(letter).second) return true;
             const bool answers = platform::drive_answers(letter, has_others);
-            if (!answers && !has_others && known.contains(letter)) wait(letter, 0);  // tells it
+            if (!answers && !has_others && known.contains(letter))
+                wait(letter, 0);  // tells the owner
             return answers || !has_others;
         };
         std::vector<DB_ALLOC_ITEM> drives = scan_drives([&](char16_t letter) {
             if (!is_asked(letter)) return false;
             if (!known.contains(letter)) return true;
             make_folder_on_its_disk(letter);
-            // The store will need the disk, and tell how much it holds.
+            // Tells the length 0 for now. Counting the files would keep the disk busy, which the
+            // store needs. The store tells the true length when it has opened.
             const std::u16string storage = storage_path(absent_drive(letter, 0));
             platform::tell_length(platform::find_path(storage), 0);
             return true;

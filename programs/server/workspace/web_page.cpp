@@ -40,7 +40,8 @@ void WebPage::Follow() {
     const auto tell_address = [this] {
         Tell(kLogNormal, format(u"the page for browsers is at %hs", address()));
     };
-    // A router gives the PC its address after the start, and perhaps another one later.
+    // Tells the address again, because a router gives it to the PC after the start, and perhaps
+    // another one later.
     if (server_ && !end && wanted == port_) return tell_address();
     server_.reset();
     port_ = wanted;

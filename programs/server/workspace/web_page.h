@@ -1,6 +1,6 @@
 // Serves the page from which other PCs get the web console: the folder "web" beside the programs,
 // and nothing else. The web server is a program of the system, with a process for each connection.
-// A small one of our own bounds their number, and ends with the recorder however that ends.
+// znwebport limits the number of these processes, and ends with the recorder however that ends.
 #pragma once
 
 #include <optional>

@@ -57,7 +57,7 @@ constexpr struct {
 } kServerTimers[] = {
     {kFiguresTimer, kMinute}, {kDiskCheckTimer, 10 * kMinute}, {kStorageLogTimer, kDay}};
 
-// The store broadcasts it when it has deleted recordings for room.
+// The store broadcasts this message when it has deleted recordings to make room.
 uint32_t overwritten_message() {
     static const uint32_t message = register_message(u"ZN_STOP_FRAME_MSG");
     return message;

@@ -77,7 +77,7 @@ class Logged {
     std::vector<std::string> lines_;
 };
 
-// With drive D: and two cameras. It does not listen.
+// A server with drive D: and two cameras. It does not listen for consoles.
 class RunningServer : public testing::Test {
  protected:
     void SetUp() override {
@@ -458,7 +458,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     int64_t waited = 0;
     const auto wait = [&](char16_t, int64_t ms) { return waited += ms; };
     const zntest::TempFolder folder;
-    for (const bool has_line : {false, true}) {  // without one it cannot come
+    for (const bool has_line : {false, true}) {  // without its line the drive cannot come
         if (has_line) {
             platform::set_drive({u'M', platform::DriveKind::kFixed, false, false, u"",
                                  folder.path() + "/not there", 0});
@@ -484,7 +484,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     const auto plug = [&](char16_t letter, const std::string& path) {
         platform::set_drive({letter, platform::DriveKind::kFixed, false, false, u"", path, 0});
     };
-    // When another drive has recordings, the drive stays in use as well.
+    // When another drive has recordings, the empty one stays in use as well.
     const zntest::TempFolder other;
     plug(u'N', other.path());
     ASSERT_TRUE(fs_mak_dir(u"N:\\ZNB") && fs_create_file(u"N:\\ZNB\\dbschema.dat", "", 0));

@@ -289,7 +289,8 @@ TEST_F(SetupConsole, TellsWhenTheRecorderCannotSaveOrHangs) {
     EXPECT_TRUE(recorder.WaitForOutput("DDNS setup is changed by admin"));
 }
 
-// The console asks for these itself, so only the real recorder's answers have the right codes.
+// The pages compare the codes of the answers, and only the real recorder is sure to send the right
+// ones.
 TEST_F(SetupConsole, PagesHearWhatTheyHaveAsked) {
     constexpr struct {
         int main, sub;

@@ -1,4 +1,4 @@
-// The languages of the recorder's skin are those that the settings offer.
+// Offers the languages of the recorder's skin in the settings.
 #pragma once
 
 namespace zn {

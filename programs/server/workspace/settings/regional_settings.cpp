@@ -13,7 +13,7 @@ struct Region {
     std::u16string_view language;
     const char16_t *locale, *ansi_page, *oem_page, *layout;
     const char16_t* substitute = nullptr;  // the keyboard that stands for `layout`
-    bool second = false;                   // it has no Latin letters, so the English one is first
+    bool second = false;  // `layout` has no Latin letters, so it comes after the English one
 };
 
 constexpr char16_t kEnglishLayout[] = u"00000409";
