@@ -405,6 +405,9 @@ TEST_F(SmallDrive, BelievesHowMuchARecorderTells) {
     std::ofstream(folder_.path() + "/b") << std::string(100, 'x');
     EXPECT_EQ(free_bytes(), 850u);
     tell_length(known, 300);
+    drive_space(u'E', std::chrono::milliseconds(0));
+    share_lengths();
+    EXPECT_NE(zntest::Process("tells the free space").hear(), "700") << "it has not looked yet";
     EXPECT_EQ(free_bytes(), 600u);
     share_lengths();
     std::ofstream(folder_.path() + "/c") << std::string(40, 'x');
