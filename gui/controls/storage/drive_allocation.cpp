@@ -47,7 +47,7 @@ int DriveAllocation::RemDrive(uint32_t drive) {
     if (!RemAllDriveAlloc(drive)) return 0;
     tell(kRemoved, drive, kDriveCell);
     drives_.erase(drive);
-    for (List* list : {&selected_, &released_, &formatted_})
+    for (List* list : {&selected_, &marked_, &formatted_})
         std::erase_if(*list, [&](const Pair& pair) { return pair.first == drive; });
     on_change();
     return 1;
@@ -123,18 +123,19 @@ void DriveAllocation::GetSize(uint64_t& total, uint64_t& allocated, uint64_t& fr
 // ---- Entries
 
 int DriveAllocation::AddDriveAlloc(uint32_t drive, uint64_t size, int, int system, int released) {
-    edit(drive, [&](Drive& d) {
+    const bool added = edit(drive, [&](Drive& d) {
         d.entries.push_back({size, system != 0, released != 0});
         d.free -= std::min(size, d.free);
         if (released) SetRelItem(drive, count_of(d.entries) - 1, 1);
     });
-    return GetDriveAllocCount(drive) - 1;
+    return added ? GetDriveAllocCount(drive) - 1 : -1;
 }
 
 int DriveAllocation::AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used, int allocated,
                                    int system, int released) {
     if (!edit(drive, [&](Drive& d) { d.used = std::min(used, d.total); })) return -1;
-    return AddDriveAlloc(drive, size, allocated, system, released) + 1;
+    AddDriveAlloc(drive, size, allocated, system, released);
+    return GetDriveAllocCount(drive);
 }
 
 // Corrects the lists, too: they decide which recordings are released, so they must go on naming the
@@ -142,7 +143,7 @@ int DriveAllocation::AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used,
 void DriveAllocation::erase_entry(uint32_t drive, int entry) {
     std::vector<Entry>& entries = drives_[drive].entries;
     entries.erase(entries.begin() + entry);
-    for (List* list : {&selected_, &released_}) {
+    for (List* list : {&selected_, &marked_}) {
         std::erase(*list, Pair{drive, entry});
         for (auto& [letter, index] : *list) {
             if (letter == drive && index > entry && index != kFreeCell) --index;
@@ -160,15 +161,16 @@ int DriveAllocation::RemDriveAlloc(uint32_t drive, int entry) {
 
 int DriveAllocation::RemAllDriveAlloc(uint32_t drive) {
     for (int entry = 0; entry < GetDriveAllocCount(drive); ++entry) tell(kRemoved, drive, entry);
-    return RemAllocDrive(drive) == 0;
+    return erase_all_entries(drive);
 }
 
-int DriveAllocation::RemAllocDrive(uint32_t drive) {
-    const bool found = edit(drive, [&](Drive& d) {
+int DriveAllocation::RemAllocDrive(uint32_t drive) { return erase_all_entries(drive) ? 0 : -1; }
+
+bool DriveAllocation::erase_all_entries(uint32_t drive) {
+    return edit(drive, [&](Drive& d) {
         while (!d.entries.empty()) erase_entry(drive, 0);
         d.free = d.total;
     });
-    return found ? 0 : -1;
 }
 
 int DriveAllocation::GetDriveAllocCount(uint32_t drive) const {
@@ -233,7 +235,7 @@ int DriveAllocation::IsSelItem(uint32_t drive, int entry) const {
 }
 
 int DriveAllocation::IsRelItem(uint32_t drive, int entry) const {
-    return std::ranges::count(released_, Pair{drive, entry}) > 0;
+    return std::ranges::count(marked_, Pair{drive, entry}) > 0;
 }
 
 int DriveAllocation::IsFmtItem(uint32_t drive, int) const {

@@ -52,16 +52,16 @@ class DriveAllocation : public Model {
     // Over all drives; free is what is not allocated.
     void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
-    // ---- Entries. A released one begins marked for release.
-    // Answers its index, or -1.
+    // ---- Entries. Those that hold a released database begin marked for release.
+    // Returns the index of the new entry, or -1 when there is no such drive.
     int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);
-    // Answers the number of entries, or -1.
+    // For the information view. Returns the new number of entries, or -1.
     int AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used, int allocated, int system,
                       int released);
-    // Whatever is removed leaves the three lists too.
+    // These also take the entries off the three lists.
     int RemDriveAlloc(uint32_t drive, int entry);
     int RemAllDriveAlloc(uint32_t drive);
-    int RemAllocDrive(uint32_t drive);  // the same without notifications; 0, or -1 for no drive
+    int RemAllocDrive(uint32_t drive);  // without notifications; returns 0, or -1 for no drive
     int GetDriveAllocCount(uint32_t drive) const;
     int GetAllocSize(uint32_t drive, int entry, uint64_t& size) const;
     // An entry has one text, under both names.
@@ -75,32 +75,34 @@ class DriveAllocation : public Model {
     }
     int IsSystemDrive(uint32_t drive, int entry) const;
     int SetSystemDrive(uint32_t drive, int entry, int system);
-    int IsDbReleased(uint32_t drive, int entry) const;
+    int IsDbReleased(uint32_t drive, int entry) const;  // also when it is not marked for release
     int IsDbAllocated(uint32_t drive, int entry) const;
     Param GetItemData(uint32_t drive, int entry) const;
     int SetItemData(uint32_t drive, int entry, Param data);
 
-    // ---- The lists, in the order in which they were chosen. The system's entry is never taken.
+    // ---- The lists of what the operator has chosen, in his order: where to record (Sel), which
+    // released databases are marked for release (Rel), and what to format (Fmt). The system's entry
+    // is never taken.
     void SetSelItem(uint32_t drive, int entry, int on) { choose(selected_, {drive, entry}, on); }
-    void SetRelItem(uint32_t drive, int entry, int on) { choose(released_, {drive, entry}, on); }
+    void SetRelItem(uint32_t drive, int entry, int on) { choose(marked_, {drive, entry}, on); }
     void SetFmtItem(uint32_t drive, int value);
     int IsSelItem(uint32_t drive, int entry) const;
     int IsRelItem(uint32_t drive, int entry) const;
     int IsFmtItem(uint32_t drive, int /*entry*/ = 0) const;
     int GetSelCount() const { return count_of(selected_); }
-    int GetRelCount() const { return count_of(released_); }
+    int GetRelCount() const { return count_of(marked_); }
     int GetFmtCount() const { return count_of(formatted_); }
     int GetSelItem(int n, uint32_t& drive, int& entry) const {
         return read(selected_, n, drive, entry);
     }
     int GetRelItem(int n, uint32_t& drive, int& entry) const {
-        return read(released_, n, drive, entry);
+        return read(marked_, n, drive, entry);
     }
     int GetFmtItem(int n, uint32_t& drive, int& value) const {
         return read(formatted_, n, drive, value);
     }
     void RemAllSelItem() { selected_.clear(), on_change(); }
-    void RemAllRelItem() { released_.clear(), on_change(); }
+    void RemAllRelItem() { marked_.clear(), on_change(); }
     void RemAllFmtItem() { formatted_.clear(); }
 
     // What a press of the left or another button does to an entry or a free cell.
@@ -134,7 +136,8 @@ class DriveAllocation : public Model {
  private:
     struct Entry {
         uint64_t size = 0;
-        bool system = false, released = false;
+        bool system = false;
+        bool released = false;  // holds a released database
         std::u16string text{};
         Param data = 0;
     };
@@ -158,11 +161,12 @@ class DriveAllocation : public Model {
     void choose(List& list, Pair pair, bool on);
     static int read(const List& list, int n, uint32_t& drive, int& entry);
     void erase_entry(uint32_t drive, int entry);
+    bool erase_all_entries(uint32_t drive);  // false when there is no such drive
     Cell entry_cell(uint32_t drive, int entry) const;
     void add_row(uint32_t drive, int top, double scale, int width, std::vector<Cell>& cells) const;
 
     std::map<uint32_t, Drive> drives_;
-    List selected_, released_, formatted_;
+    List selected_, marked_, formatted_;
     int mode_ = kEditor;
     int drive_width_ = 100, row_height_ = 70, least_free_ = 30, least_entry_ = 70;
 };
