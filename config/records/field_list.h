@@ -1,7 +1,7 @@
 // The list of fields that each record has in its source file. From it come the record's XML form,
 // its size and its release:
 //
-//     ZN_SETUP_FIELDS(cfgSET_IPCAM_INFO, FIELD(szIpCamAddr, ""), FIELD(uIpCamPort, "0"))
+//     ZN_SETUP_FIELDS(cfgSET_KEYPAD_INFO, FIELD(szKeypadName), FIELD(nBps, "9600"))
 //
 // Only those source files include this, as its macros have short names.
 #pragma once
@@ -75,11 +75,12 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
         return kRecord;                                                      \
     }
 
-// A member, and what it reads as when its attribute is missing.
-#define FIELD(member, otherwise) \
-    setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" otherwise)
-#define COLOR(member, otherwise)                                                            \
-    setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" otherwise, \
+// A member, and the text of its value when its attribute is missing. Without it, the value is 0,
+// an empty text or black.
+#define FIELD(member, ...) \
+    setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" __VA_ARGS__)
+#define COLOR(member, ...)                                                                    \
+    setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" __VA_ARGS__, \
                                         kValueColor)
 #define LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfPc)
