@@ -162,9 +162,9 @@ void Terminals::write_outputs() {
         for (const auto& [name, state] : outputs_) text += name + ':' + state + '\n';
     }
     if (text == output_text_) return;
-    // The text is remembered also when that fails, so that it is told once. We do not wait for the
-    // disk: the file is written anew at each start, and a busy disk would hold up the cameras and
-    // alarm inputs, which this thread reads.
+    // The text is remembered even if it can't be written, so that the owner is told only once. We
+    // do not wait for the disk: the file is written anew at each start, and a busy disk would hold
+    // up the cameras and alarm inputs, which this thread reads.
     if (!replace_unflushed(path_of("outputs"), output_text_ = text)) {
         notice_("the file \"outputs\" cannot be written");
     }

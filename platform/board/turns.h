@@ -7,8 +7,8 @@
 
 namespace platform::board {
 
-// How long a picture or a block of sound may wait to be fetched, and a late block of sound to be
-// taken.
+// How long a picture or a block of sound may wait for the recorder. When the thread that captures
+// is late by more than this, it leaves sound out, too.
 constexpr std::chrono::milliseconds kMostLate{1500};
 
 class Turns {

@@ -38,9 +38,9 @@ struct BurnJob {
     const std::atomic<bool>* cancelled;
 };
 
-// Each call returns when its work is done. While another program uses the recorder, all but
-// recorder() fail. A disc that the desktop has mounted is unmounted first, unless a program uses
-// it.
+// Each call returns when its work is done. While another program or thread uses the recorder, all
+// but recorder() fail. A disc that the desktop has mounted is unmounted first, unless a program
+// uses it.
 class DiscRecorders {
  public:
     virtual std::optional<RecorderFacts> recorder(const Drive& drive) = 0;

@@ -212,8 +212,9 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
         return before;
     }
     if (drive->kind == DriveKind::kDisc) return line;
-    // A folder that is mistyped would end the recording, or begin it anew where nobody looks. Only
-    // a new folder is looked at, because the disk of the old one may hang just now.
+    // A folder that is mistyped would end the recording, or begin it anew where nobody looks. So a
+    // new folder must be there. A folder that stays the same isn't looked at, because its disk may
+    // hang just now.
     const bool is_moved = drive->folder != old->folder;
     const bool is_there = !is_moved || has_folder(*drive);
     const bool lacks_disk = is_moved && drive->mounted && drive->folder != sticks_folder() &&
@@ -312,7 +313,8 @@ std::string drive_line(const Drive& drive) {
     if (folder.starts_with(root_folder() + '/')) {
         folder.erase(0, root_folder().size() + 1);
     } else if (folder.starts_with(home_folder() + '/')) {
-        // Not by $USER: a home may keep its name when its user gets another.
+        // Written as "~" and not with $USER, because a home may keep its name when the user gets
+        // another.
         folder.replace(0, home_folder().size(), "~");
     } else {
         folder = renamed(folder, user_name(), kUser);

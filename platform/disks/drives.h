@@ -67,9 +67,9 @@ bool set_drive(const Drive& drive);
 // Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. It is
 // back when its disk is mounted again, or by set_drive.
 bool detach_drive(char16_t letter);
-// To be told how much was recorded on the drive, before anything goes there. When that is more than
-// its limit allows, it came with another disk, or the limit is a slip. Then no limit holds until
-// the owner has confirmed it.
+// The store calls this with the length of the recordings that it finds on the drive, before it
+// records there. When they are longer than the limit allows, they came with another disk, or the
+// limit is a slip. Then no limit holds until the owner has confirmed it.
 void doubt_limit(char16_t letter, uint64_t recorded);
 // Whether the drive was there, or had a limit, when this program last read the table. For programs
 // that hold files open, because it is cheap.

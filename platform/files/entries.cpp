@@ -180,7 +180,7 @@ static bool copy(const std::string& from, const std::string& to, bool replace) {
     const timespec times[] = {old.st_atim, old.st_mtim};
     futimens(target.fd(), times);
     // The new file stays writable until it is in its place, so that after a crash the next copy can
-    // use what is left of it.
+    // overwrite what is left of it.
     fchmod(target.fd(), 0600 | (old.st_mode & 0100));
     return target.put(replace) && (!info->attributes || set_attributes(to, info->attributes));
 }

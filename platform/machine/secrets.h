@@ -15,8 +15,9 @@ std::optional<std::u16string> protect_secret(std::u16string_view secret);
 // None for what was not protected on this PC, or was changed since.
 std::optional<std::u16string> reveal_secret(std::u16string_view protected_text);
 
-// Convert a field of fixed size in its place; the size is a multiple of 16. There is no room for a
-// check: what was not protected on this PC comes out as noise. False leaves the field as it was.
+// Both convert a field of fixed size in its place; the size is a multiple of 16. There is no room
+// for a check: what was not protected on this PC comes out as noise. False leaves the field as it
+// was.
 bool protect_field(void* field, size_t size);
 bool reveal_field(void* field, size_t size);
 

@@ -31,8 +31,8 @@ std::string named_by_desktop(const std::string& setting, const char* usual) {
 }  // namespace
 
 std::string user_name() {
-    static const std::string& name = *[] {  // asked once: getpwuid() is not for two threads at a
-                                            // time
+    // Asked only once, because getpwuid() is not for two threads at a time.
+    static const std::string& name = *[] {
         const passwd* const user = getpwuid(getuid());
         return new std::string(user ? user->pw_name : "");
     }();

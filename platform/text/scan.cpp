@@ -58,7 +58,7 @@ class Scanner {
     }
 
  private:
-    // -1 when the text ended before its first field, 0 when it doesn't fit the pattern there.
+    // The number of fields that were read, or -1 when the text ended before the first one.
     int result() const { return fields_ == 0 && !read_ && !*text_ ? -1 : fields_; }
 
     static const Char* skip_length(const Char* p) {

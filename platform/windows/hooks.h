@@ -94,7 +94,8 @@ namespace windows {
 
 bool is_hooked(int kind);
 
-// Asks all hooks of this kind about something that is happening, and returns their answer.
+// Asks the hook of this kind that was installed last about something that is happening, and returns
+// its answer, or 0 without a hook. The other hooks are only asked by call_next_hook().
 Param ask_hooks(int kind, int code, Param wParam, Param lParam);
 
 // Calls `follower` at once, and after each change of the hooks, with whether there is a

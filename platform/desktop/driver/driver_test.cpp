@@ -156,8 +156,8 @@ struct Frame : CWnd {
             ShowWindow(SW_SHOW);
         }
         if (key == 'O') set_foreground_window(find_far_windows(window_class(m_hWnd)).at(0));
-        if (key == 'B') {  // there and back, before this program can hear that the other is in
-                           // front
+        // The front goes there and back before this program can hear that the other has it.
+        if (key == 'B') {
             const HWND other = find_far_windows(window_class(m_hWnd)).at(0);
             send_message(other, register_message(kToFrontMessage), 0, 0);
             set_foreground_window(m_hWnd);
@@ -196,8 +196,8 @@ struct Frame : CWnd {
     Tile tiles[std::size(kNames)];
     Target target;
     std::u16string activation;
-    bool yields = false;  // brings the other program to the front while this one is being told that
-                          // it is there
+    // Brings the other program to the front while this one is being told that it is there itself.
+    bool yields = false;
 };
 
 struct Sample : CWinApp {

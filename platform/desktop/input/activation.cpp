@@ -164,8 +164,8 @@ bool take_activation_message(HWND window, uint32_t message, Param wParam) {
     static const uint32_t overtaken = register_message(kOvertakenMessage);
     if (message == to_front) set_foreground_window(window);
     if (message == overtaken && !has_node(window_of(last_in_front()))) {
-        // The window system may have told that this program is no longer in front. It knows no
-        // threads, so the windows are told again.
+        // The window system may have told this program already that it is no longer in front, but
+        // not which thread is. So the windows are told again.
         active ? change_active(nullptr, WA_INACTIVE, wParam) : tell_program(false, wParam);
     }
     return message == to_front || message == overtaken;

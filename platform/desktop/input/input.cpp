@@ -42,8 +42,8 @@ void change_cursor(F change) {
     host.set_cursor(info);
 }
 
-// The window for which made input waits. It is the one that will last longest, because input is
-// lost when its window goes.
+// The window to which input is queued that the program makes for itself. It is the one that will
+// last longest, because input is lost when its window goes.
 HWND input_window() {
     HWND window = active_window();
     if (!window) {

@@ -171,7 +171,8 @@ void share_lengths() {
         std::unique_lock guard(counts().lock);
         const Count& count = counts().on[drive.letter - 'A'];
         if (!count.look || count.look->known.empty() || !is_believed(count.told)) continue;
-        // What lies beside it is not known yet: what was told before is nearer.
+        // Until the files beside the known folder are counted, the figure that was shared before is
+        // nearer to the truth.
         if (count.look->ended == Clock::time_point()) continue;
         const int64_t used = count.look->sum.with(count.known_bytes);
         const uint64_t disk = count.look->disk;

@@ -22,9 +22,11 @@ namespace {
 
 constexpr char16_t kHold[] = u"ZN programs are held";
 constexpr uint32_t kLongestHold = 10 * 60 * 1000;  // ms
-constexpr uint32_t kMoment = 200;                  // ms: programs that go on have it so long
+// How long an installer waits for the hold: programs that come back have it for a moment.
+constexpr uint32_t kMoment = 200;  // ms
 
-// Holds the number of the process, which the successor keeps, when it has waited long enough.
+// The setting by which a program tells its successor that it has waited long enough. Its value is
+// the number of the process, which stays the same.
 constexpr char kHasWaited[] = "ZORVANE_HAS_WAITED";
 
 std::atomic<bool> planned = false;
@@ -107,7 +109,7 @@ void end_at_once() {
     // An installer may be waiting until this program is gone. So it does not wait for the
     // installer: its successor does.
     if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
-    become_successor(arguments.data());  // comes here when the file is just being replaced
+    become_successor(arguments.data());  // waits first if the file is just being replaced
     _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 

@@ -22,8 +22,8 @@ using namespace std::chrono_literals;
 // Until the first picture: a camera may send a key frame only every few seconds.
 constexpr auto kOpeningLimit = 20s;
 constexpr auto kLongestH265Group = 60s;
-// The time to end a session in due form. Before that, a camera that takes only one viewer refuses
-// the next.
+// How long the end of a session may take. The camera has to be told of it: one that takes only one
+// viewer would otherwise refuse the next.
 constexpr auto kClosingLimit = 500ms;
 constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
 // Cameras lock out whoever tries a wrong password often.

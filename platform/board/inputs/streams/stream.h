@@ -30,8 +30,8 @@ class Stream {
     void join() { thread_.join(); }
 
     const Source& source() const { return source_; }
-    // Null without a signal: when no picture came for two seconds, or for twice as long as this
-    // camera takes from one to the next.
+    // Null without a signal: when no picture came for two seconds, or for longer if the camera
+    // sends pictures more seldom.
     std::shared_ptr<const AVFrame> newest() const;
     // True for two seconds after the start, and after each picture that a network camera has sent,
     // because a slow PC may be late with it. False after a failure.

@@ -28,7 +28,8 @@ class StreamInput : public Input {
     Picture last_;
     SIZE scene_{16, 9};
     AvOwned<SwsContext> scaler_;
-    std::tuple<int, int, int, bool, SIZE> scaler_for_;  // width, height, format, full range; size
+    // Width, height, format and full range of the frames, and the size that is wanted.
+    std::tuple<int, int, int, bool, SIZE> scaler_for_;
 };
 
 }  // namespace platform::board

@@ -71,9 +71,8 @@ Param CEdit::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
 
 void CEdit::compose(const std::u16string& text) {
     if (text == composed_) return;
-    if (content_.start() != content_.end())
-        enter(u"");  // deletes the selection, which can be
-                     // undone
+    // Deletes the selection in a way that can be undone.
+    if (content_.start() != content_.end()) enter(u"");
     composed_ = text;
     layout_event();
     reveal(caret_rect());
