@@ -99,7 +99,8 @@ class CaptureDevice {
     // Sets the cameras of one path, in place of those that it had. Works while capturing, too.
     virtual int SetPathReg(int path, std::span<const PlannedCamera> cameras) = 0;
     // From now on the camera shows a stream of the network (rtsp, rtp, tcp, udp, http, https),
-    // whatever `cameras` says; "" gives it back. Any other address fails, and has no signal.
+    // whatever `cameras` says; "" makes the line in that file count again. With any other address
+    // this fails, and the camera has no signal.
     virtual int SetNetworkInput(int camera, const std::string& address) = 0;
     virtual int SetVidAdj(int camera, VideoAdjustment item, uint16_t value) = 0;
     // Automatic gain: a dark picture is made brighter.

@@ -87,7 +87,8 @@ bool parse_size(const std::string& text, uint64_t& size) {
     return true;
 }
 
-// An earlier version, which may have to take over again, knows no "B".
+// The size as a line names it. From kLeastBytes on, a number of bytes has no "B" behind it, because
+// an earlier version, which may have to take over again, does not know that unit.
 std::string size_text(uint64_t size) {
     if (size % 1024 && size >= kLeastBytes) return std::to_string(size);
     size_t unit = 0;

@@ -320,7 +320,7 @@ bool drive_answers(char16_t letter, bool leaves) { return answers(letter, leaves
 
 bool any_drive_hangs() {
     return silent_letters || std::ranges::any_of(*drives(), [](const Drive& drive) {
-               // While a film is copied to it, each answer takes some 20 s.
+               // While a film is copied to the drive, each answer takes some 20 s.
                int rounds = 10;
                while (rounds > 0 && !drive_answers(drive.letter, false)) rounds--;
                return rounds == 0;

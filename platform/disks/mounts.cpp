@@ -13,7 +13,8 @@ namespace {
 
 constexpr char kList[] = "/proc/self/mountinfo";
 
-// Blanks and other marks in a name are written as a backslash and three octal digits.
+// The name as it is: the system's list writes blanks and other marks as a backslash and three octal
+// digits.
 std::string unescaped(const std::string& text) {
     std::string name;
     for (size_t i = 0; i < text.size(); ++i) {

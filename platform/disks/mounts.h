@@ -13,8 +13,8 @@ bool mounts_changed();
 // The folders at which disks are mounted; none when the system does not tell.
 std::vector<std::string> mount_points();
 
-// Where the disk is mounted on which the folder lies, by whatever link, or would lie if it was made
-// now; "" when that can't be told.
+// The mount point of the disk on which the folder lies, whatever links lead there. If there is no
+// such folder: of the disk on which it would lie if it was made now. "" when that can't be told.
 std::string mount_point_of(const std::string& folder);
 // Whether a disk is mounted just there, and not above it. A link to such a folder counts.
 bool is_mount_point(const std::string& folder);

@@ -11,8 +11,8 @@ namespace platform {
 // "" for what is no path.
 std::u16string full_path(std::u16string_view path);
 
-// Where it lies on this system, with a slash at the end only for a drive's own folder. The names
-// are taken as they are; "" when there is no such drive.
+// The native path of a path of the suite, with a slash at the end only for a drive's own folder.
+// The names are taken as they are; "" when there is no such drive.
 std::string native_path(std::u16string_view path);
 // The same, with names that exist found whatever their case.
 std::string find_path(std::u16string_view path);

@@ -9,8 +9,8 @@
 
 namespace platform {
 
-// For files: letters, digits and "+/=", different each time. An empty secret stays empty. None when
-// the key cannot be had.
+// The secret as a text for files: letters, digits and "+/=", different each time. An empty secret
+// stays empty. None when the key cannot be had.
 std::optional<std::u16string> protect_secret(std::u16string_view secret);
 // None for what was not protected on this PC, or was changed since.
 std::optional<std::u16string> reveal_secret(std::u16string_view protected_text);

@@ -25,7 +25,7 @@ void StopSignals::Catch() {
     };
     action.sa_flags = SA_RESTART;
     for (int number : {SIGINT, SIGTERM}) sigaction(number, &action, nullptr);
-    // Under nohup it shall outlive its terminal.
+    // SIGHUP stays ignored under nohup, where the program must outlive its terminal.
     if (signal(SIGHUP, SIG_IGN) != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
     signal(SIGPIPE, SIG_IGN);
 }

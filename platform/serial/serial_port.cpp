@@ -52,7 +52,7 @@ bool makes_sense(const SerialSettings& settings) {
            static_cast<unsigned>(settings.stop_bits) <= SerialSettings::kTwo;
 }
 
-// After a read or write that moved nothing.
+// Whether the device is gone, after a read or write that moved nothing.
 bool is_gone(ssize_t result) { return result == 0 || (errno != EAGAIN && errno != EINTR); }
 
 }  // namespace

@@ -14,7 +14,8 @@ std::string chosen(const char* setting, const char* usual) {
     return folder && *folder == '/' ? folder : home_folder() + usual;
 }
 
-// The desktop writes their names in the user's language: XDG_DESKTOP_DIR="$HOME/Schreibtisch".
+// The folder that the desktop's settings name, in the user's language:
+// XDG_DESKTOP_DIR="$HOME/Schreibtisch".
 std::string named_by_desktop(const std::string& setting, const char* usual) {
     constexpr std::string_view kHome = "$HOME";
     const std::string begin = setting + "=\"";

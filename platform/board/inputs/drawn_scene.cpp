@@ -105,7 +105,7 @@ class Room {
         furniture();
     }
 
-    // `across` is where the feet stand; the legs swing with the way that lies behind.
+    // `across` is where the feet stand; the legs swing as that place changes.
     void walker(double across, double depth) const {
         const Place feet = at(across, depth, 0);
         const double w = 0.05 / depth, h = 0.62 / depth;

@@ -19,7 +19,8 @@ class CWnd : public CCmdTarget {
 
     HWND m_hWnd = nullptr;  // from the first message to the end of WM_NCDESTROY
 
-    // The window's own object; for a window without one, an object that lasts as long as it does.
+    // The window's own object. For a window without one, FromHandle gives an object that lasts as
+    // long as the window, and FromHandlePermanent gives null.
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window);
 
@@ -65,7 +66,7 @@ class CWnd : public CCmdTarget {
 
     uint32_t GetStyle() const { return window_style(m_hWnd); }
     uint32_t GetExStyle() const { return window_ex_style(m_hWnd); }
-    // False when nothing changes. With SWP_ flags, set_window_pos follows.
+    // False when nothing changes. With SWP_ `flags`, set_window_pos is called after a change.
     bool ModifyStyle(uint32_t remove, uint32_t add, uint32_t flags = 0);
     bool ModifyStyleEx(uint32_t remove, uint32_t add, uint32_t flags = 0);
 

@@ -1,5 +1,5 @@
-// Disks whose health the system's disk service (UDisks) tells: the kernel gives it to root alone,
-// and a recorder runs as its owner.
+// Asks the system's disk service (UDisks) for the health of disks, because the kernel tells it only
+// to root, and a recorder runs as its owner.
 #pragma once
 
 #include "platform/disks/health/ata.h"

@@ -17,7 +17,7 @@ SharedCounts& mapped_counts() {
     const int fd = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (fd < 0) return own;
     give_to_owner(path);
-    // Reserved, so that a full disk is no crash at a later write.
+    // The room is reserved, because a later write would otherwise crash on a full disk.
     const bool reserved = posix_fallocate(fd, 0, sizeof(SharedCounts)) == 0;
     void* shared =
         reserved ? mmap(nullptr, sizeof(SharedCounts), PROT_READ | PROT_WRITE, MAP_SHARED, fd, 0)

@@ -30,8 +30,8 @@ Pixel sample(const Picture& picture, const Tap& x, const Tap& y) {
                    between(lower[x.near], lower[x.far], x.weight), y.weight);
 }
 
-// The part at half its size. For pictures that shrink to less than half, of which sampling alone
-// would skip pixels.
+// The part at half its size. A picture that shrinks to less than half is halved first, because
+// sampling alone would skip pixels.
 std::shared_ptr<Picture> halved(const Picture& picture, const RECT& part, bool across, bool down) {
     const int step_x = across ? 2 : 1, step_y = down ? 2 : 1;
     auto half = std::make_shared<Picture>((width_of(part) + step_x - 1) / step_x,

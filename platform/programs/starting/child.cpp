@@ -84,7 +84,7 @@ int ChildProgram::start(std::u16string_view path, const std::vector<std::u16stri
     life_ = life;
     if (life == Life::kOfItsOwn) return launch(path, arguments, input, life);
     // The system tells a child that its starter has gone as soon as the *thread* that made it ends.
-    // So that is a thread which stays as long as the child.
+    // So it is started on a thread that stays as long as the child.
     std::promise<int> result;
     std::future<int> error = result.get_future();
     const bool kept = make_thread(keeper_, [&, this, result = std::move(result)]() mutable {

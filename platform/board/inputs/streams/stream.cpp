@@ -19,7 +19,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Until the first picture: a camera may send a key frame only every few seconds.
+// How long we wait for the first picture: a camera may send a key frame only every few seconds.
 constexpr auto kOpeningLimit = 20s;
 constexpr auto kLongestH265Group = 60s;
 // How long the end of a session may take. The camera has to be told of it: one that takes only one
@@ -29,9 +29,10 @@ constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
 // Cameras lock out whoever tries a wrong password often.
 constexpr auto kPauseAfterRefusal = 60s;
 
-// Without a picture for so long, or for twice the time between the last two, the signal is lost.
+// The signal is lost when no picture comes for this time, or for twice the time between the last
+// two if that is longer.
 constexpr auto kSignalLostAfter = 2s;
-constexpr auto kSilenceLimit = 5s;  // and then the camera is asked again
+constexpr auto kSilenceLimit = 5s;  // after that, the camera is asked again
 
 // So much of a clip is read before it is due.
 constexpr auto kLongestAhead = 1000ms;

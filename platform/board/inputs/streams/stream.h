@@ -20,7 +20,8 @@ class Stream {
  public:
     using Clock = std::chrono::steady_clock;
 
-    // `trouble` hears why the source gives no pictures, once for each new reason, or not all.
+    // `trouble` is told why the source gives no pictures, once for each new reason, and at most
+    // once an hour that some are left out.
     Stream(Source source, Notice trouble);
     // To be called once. False when there is no thread for it.
     [[nodiscard]] bool start();
@@ -46,7 +47,7 @@ class Stream {
     // Shows the picture from then on, until the next one or for as long as `patience`.
     void show(std::shared_ptr<const AVFrame> picture, Clock::time_point from,
               Clock::duration patience);
-    void leave_out();  // a picture, because this PC is too slow
+    void leave_out();  // notes that this PC is too slow for a picture
 
     const Source source_;
     const Notice trouble_;

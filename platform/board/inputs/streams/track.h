@@ -9,8 +9,8 @@
 
 namespace platform::board {
 
-// More than any camera sends. A small packet can hold a picture that takes gigabytes, and cameras
-// are on the network.
+// The largest picture that is decoded, which is more than any camera sends. Cameras are on the
+// network, and a small packet could hold a picture that takes gigabytes.
 constexpr int64_t kMostPixels = 8192 * 8192;
 // The most bytes for all pictures that one decoder holds, and for any single piece of what is
 // received.

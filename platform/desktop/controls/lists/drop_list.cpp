@@ -37,7 +37,8 @@ void CComboBox::DropList::paint_event(HDC dc) {
 void CComboBox::DropList::press(POINT at) {
     const POINT on_screen = client_to_screen(m_hWnd, at);
     if (!contains(window_rect(m_hWnd), on_screen)) return box_.ShowDropDown(false);
-    // A window with the mouse gets every click as one in its client area, those on its bar too.
+    // A window that has captured the mouse gets every click as one in its client area, also a click
+    // on its scroll bar.
     const Param place = make_param(on_screen.x, on_screen.y);
     if (SendMessage(WM_NCHITTEST, 0, place) == HTVSCROLL)
         SendMessage(WM_NCLBUTTONDOWN, HTVSCROLL, place);
