@@ -58,7 +58,7 @@ class DriveAllocation : public Model {
     // For the information view. Returns the new number of entries, or -1.
     int AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used, int allocated, int system,
                       int released);
-    // These also take the entries off the three lists.
+    // These also take the entries off the lists Sel and Rel; see below.
     int RemDriveAlloc(uint32_t drive, int entry);
     int RemAllDriveAlloc(uint32_t drive);
     int RemAllocDrive(uint32_t drive);  // without notifications; returns 0, or -1 for no drive

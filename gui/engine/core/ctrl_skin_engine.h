@@ -29,7 +29,7 @@ class CtrlSkinEngine : public SkinEngine {
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
 
     virtual HWND GetBuddyWnd() const { return nullptr; }
-    // Answers the previous buddy.
+    // Spin controls answer their previous buddy, headers and calendars the new one.
     virtual HWND SetBuddyWnd(HWND /*buddy*/, int /*flag*/) { return nullptr; }
 
     // What a native control asks of its parent is handed back to these.

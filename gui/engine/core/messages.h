@@ -15,7 +15,7 @@ constexpr uint32_t kMsgCallEngine = 1529;   // see call_engine
 constexpr uint32_t kMsgBuddyNotify = 1535;  // a copy of WM_NOTIFY, to the sender's buddy
 constexpr uint32_t kMsgLoadFrame = 1540;    // the frame element's id, and whether to remove windows
 constexpr uint32_t kMsgCloseDropWnds = 1541;  // see PostDestroyDropWnd
-constexpr uint32_t kMsgDropWndClosed = 1542;  // to a drop-down's opener, before its end; its CWnd*
+constexpr uint32_t kMsgDropWndClosed = 1542;  // to the opener; a drop-down's CWnd*, still valid
 constexpr uint32_t kMsgPanelClose = 2024;     // to the panel's notify window; its id
 
 }  // namespace zn

@@ -157,7 +157,8 @@ class SkinEngine : public Command, public EventHandler {
     // When on, a control paints straight onto the screen, and nothing is erased before.
     void SetNativeDraw(int on) { native_draw_ = on; }
     int IsNativeDraw() const { return native_draw_; }
-    // Both paint at (0, 0) what a rectangle of the screen shows: of the parent, or of this window.
+    // Both paint, at (0, 0), the part that lies in a rectangle of the screen: DrawParentWnd of the
+    // parent's picture, DrawUnderChild of this window's.
     int DrawParentWnd(CDC* dc, const RECT* on_screen);
     void DrawUnderChild(HDC dc, const RECT& on_screen);
     // Paints the item over the client area. The parent's picture goes under it when the item is

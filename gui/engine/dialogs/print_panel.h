@@ -43,7 +43,7 @@ class PrintPanel : public CPrintDialog {
     virtual void OnBeginPagePrint(CDC*, tagPrintInfo*) {}
     virtual int OnPagePrint(CDC*, tagPrintInfo*) { return 1; }  // 0: this is the last page
     virtual void OnEndPagePrint(CDC*, tagPrintInfo*) {}
-    virtual void OnEndPrint(CDC*, tagPrintInfo*) {}  // always the last
+    virtual void OnEndPrint(CDC*, tagPrintInfo*) {}  // called last, also when printing failed
     // Events of the dialog, not of the printing.
     virtual void OnInit(InitEvent*) {}
     virtual void OnRelease(ReleaseEvent*) {}

@@ -25,7 +25,7 @@ struct DockSlot {
     // Pixels, or thousandths: a dock's of the whole area, another slot's of what fixed slots and
     // bars leave.
     SzRule size;
-    bool draggable = false;  // whether the user can drag the bar behind the slot
+    bool draggable = false;  // whether the user can drag the slot's bar
     SIZE min{}, max{};  // without effect while the slot holds a split: the split's own limits count
     bool hidden = false;
     int split = -1;      // the index of the split in the slot, or -1
@@ -91,8 +91,8 @@ class DockLayout {
     };
 
     bool is_shown(const DockSlot& slot) const;
-    // Whether a slot keeps a place free. Such a split has no bars, and its hidden panels leave
-    // gaps.
+    // Whether a slot of the split keeps a place free, and none holds another split. Then there are
+    // no bars, and hidden panels leave gaps.
     static bool has_fixed_places(const DockItem& split);
     Shares shares_of(const DockItem& split, int length) const;
     std::vector<int> lengths_in(const DockItem& split, int length) const;

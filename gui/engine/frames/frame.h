@@ -37,8 +37,8 @@ class Frame : public Skinned<CWnd, FrameSkinEngine> {
 
     static std::vector<std::u16string> GetLangList();
     static const char16_t* GetCurLang();
-    // Titles and captions that are still the skin's follow by themselves. For all other texts each
-    // panel gets onChangeLang, and then the frame onChangedLang. 0 when nothing changes.
+    // Translates all titles and captions that still show a text of the skin. For other texts, calls
+    // onChangeLang of each panel, and then onChangedLang of the frame. 0 when nothing changes.
     int ChangeLang(const char16_t* language);
     virtual void onChangedLang() {}
 

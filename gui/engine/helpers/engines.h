@@ -32,6 +32,6 @@ COLORREF GetColorFromId(HWND window, uint32_t colour_id, const Drawing* drawing 
 int DrawParentWnd(HWND window, HDC dc, const RECT* on_screen);
 
 HWND GetBuddyWnd(HWND control);
-HWND SetBuddyWnd(HWND control, HWND buddy, int flag = 0);  // answers the previous one
+HWND SetBuddyWnd(HWND control, HWND buddy, int flag = 0);
 
 }  // namespace zn

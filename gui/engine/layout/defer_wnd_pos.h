@@ -9,7 +9,7 @@ class DeferWndPos {
  public:
     ~DeferWndPos() { EndDefer(); }
 
-    // `rect` is in the parent's client area. A spin control that has a buddy is placed by the buddy
+    // `rect` is in the parent's client area. A spin control that has a buddy goes beside the buddy
     // instead.
     void DeferWnd(HWND window, const RECT& rect);
     void EndDefer();

@@ -55,7 +55,7 @@ class RszGroup : public RszItem {
     int IsHorz() const { return horizontal_; }
     uint32_t GetInterval() const { return interval_; }
     uint32_t GetItemSize() const { return item_size_; }
-    // Both hold from the next layout, and answer 0 for a window that is not in the group.
+    // Both take effect at the next layout. They answer 0 for a window that is not in the group.
     int Swap(uint32_t wnd_id, uint32_t other_wnd_id);
     int SetWndId(uint32_t old_wnd_id, uint32_t new_wnd_id);
 

@@ -41,9 +41,9 @@ int LoadImgList(const char16_t* name, CImageList* list);
 HMENU LoadMenuW(const char16_t* name);
 std::vector<ACCEL> LoadAccel(const char16_t* name);
 
-// Makes a drawing for SetDrawing or use_drawing. A drawing element (IDDR_) is shared by all who use
-// it as the same DrawingType. A colour, gradation, pattern or image becomes the usual item of a
-// window of that type word, if it is to be the window's own drawing.
+// Makes a drawing for SetDrawing or use_drawing. All who use a drawing element (IDDR_) as the same
+// DrawingType share one drawing. For kDrawOwn, the name may also be that of a colour, gradation,
+// pattern or image: the drawing then has one item, the usual one for windows of `window_type`.
 Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
 // Adds the first frame of a colour, gradation, pattern or image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);
