@@ -66,8 +66,9 @@ bool ConsoleFrame::open() {
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
     // Withdraws the user's consent to the end of the desktop session, because he goes on working.
-    // Otherwise only this console would ask him again, and by then the others have logged him out.
-    // A console that the recorder has started without a screen doesn't show that he is working.
+    // Otherwise the other consoles would end and log him out, and only this one would ask him: for
+    // a password that the recorder no longer takes. A console that the recorder has started without
+    // a screen doesn't show that he is working.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }

@@ -127,7 +127,7 @@ void LiveDispCtrl::OnDrop(HDRAG drag, uint32_t, uint32_t, CPoint at) {
         return frame_.order.drop(*item, on_screen);
     MdDisp& display = frame_.screen.display();
     const auto* const view = GetDragData<DispDrag>(drag, drag_format(kDispDragFormat));
-    // During the drag, an event may have enlarged another view.
+    // During the drag, an event may have enlarged a view.
     if (!view || display.IsFullView()) return;
     const int target = display.GetPos(on_screen);
     display.SetPos(view->position, target);

@@ -27,8 +27,8 @@ class LiveScreen {
     // console that shows that recorder.
     void fit_to_recorder();
     int default_division() const { return default_division_; }
-    // Says on the plate that replaces all pictures whether the recorder is connected. False when
-    // the plate says so already.
+    // Chooses the plate that is shown in place of all pictures: the logo, or "not connected" when
+    // the recorder is not. False when that plate is chosen already.
     bool show_connection(bool connected);
 
     // The camera in a view, or an empty id when the view is empty.
@@ -59,7 +59,7 @@ class LiveScreen {
     LiveFrame& frame_;
     MdDisp display_;
     int default_division_ = 16;
-    bool connected_ = true;  // what the plate says
+    bool connected_ = true;  // as show_connection() was told last
 };
 
 }  // namespace zn

@@ -1,4 +1,4 @@
-// A camera's walk over its presets, as a timer can follow it.
+// The tour of a PTZ camera: its presets in order, and how long the camera stays at each.
 #pragma once
 
 #include <cstdint>
