@@ -1,5 +1,5 @@
-// Pictures a second, beside libavcodec with one thread on the same stream: full size at 1.5 million
-// bits a second.
+// Measures how many pictures a second the decoder manages, and libavcodec with one thread. Both get
+// the same stream, in full size with 1.5 million bits a second.
 #include <benchmark/benchmark.h>
 
 #include "codecs/mpeg4core/mpeg4_core.h"

@@ -13,7 +13,7 @@ struct alignas(16) Coefficients {
 };
 
 // Transforms the difference between a macroblock and its prediction. Answers a bit for each block
-// that has changed, bit 5 for the first, and gives the coefficients of only these. A block has
+// that has changed, bit 5 for the first. Only the coefficients of these are valid. A block has
 // changed when its differences reach one of two limits. `sum` is for all of them added up.
 // `squares` is for the squares of the sums of each 2 x 2 samples, which noise hardly reaches, and a
 // quarter of the squares of the samples, which show a thin line that has moved.

@@ -32,8 +32,9 @@ struct Prediction {
 
     void whole(Vector vector) const;
     void quarters(const Vector (&vectors)[4]) const;
-    // The even and the odd rows, each from the even (0) or odd (1) ones of the reference. The
-    // vectors count rows of a field.
+    // Predicts the even rows with the first vector, and the odd rows with the second. `from` says
+    // from which rows of the reference: 0 from the even ones, 1 from the odd. These vectors are in
+    // rows of a field.
     void fields(const Vector (&vectors)[2], const uint8_t (&from)[2]) const;
 };
 
