@@ -30,7 +30,7 @@ class Capture {
 
     bool is_open() const { return microphone_ != nullptr; }
 
-    // The end of an earlier start has closed the microphone, so it is opened again.
+    // Opens the microphone again when an earlier capture has been stopped, which closes it.
     bool start(const Notification& notification) {
         const std::lock_guard guard(mutex_);
         end_thread();

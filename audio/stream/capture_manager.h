@@ -11,8 +11,8 @@
 
 namespace zn {
 
-// One thread must call Create, CaptureStart, CaptureStop and Destroy. Any thread may call the rest,
-// but not while Destroy runs.
+// Create, CaptureStart, CaptureStop and Destroy must all be called by the same thread. Any thread
+// may call the rest, but not while Destroy runs.
 class CAudioStreamCaptureManager : public CStreamManagerBase {
  public:
     ~CAudioStreamCaptureManager() override { Destroy(); }
