@@ -130,7 +130,7 @@ int main(int argc, char** argv) {
     if (argc != 3) return fputs("usage: skin_tool SOURCE RES\n", stderr), 2;
     const QDir source(argv[1]), res(argv[2]);
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false");  // of a desktop that is missing
+    qputenv("QT_LOGGING_RULES", "default.warning=false");  // Qt would warn that there is no desktop
     const QGuiApplication application(argc, argv);
     try {
         skin::copy_xml_files(source, res);

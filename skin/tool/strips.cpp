@@ -23,7 +23,8 @@ QFont font_of(const QString& family, int size, QFont::Weight weight = QFont::Nor
     return font;
 }
 
-// The name of an icon is a ligature of its font: a wrong one stays several glyphs.
+// In the font of icons, the name of an icon is a ligature: it becomes a single glyph. A wrong name
+// stays several glyphs.
 void paint_icon(QPainter& painter, const QRect& cell, int size, const Frame& frame) {
     if (!frame.ink.isValid() || frame.icon == "-") return;
     painter.setPen(frame.ink);
@@ -52,7 +53,8 @@ void paint_box(QPainter& painter, const QRectF& box, double radius, const Frame&
     painter.drawRoundedRect(box.adjusted(in, in, -in, -in), radius - in, radius - in);
 }
 
-// A division of the display: so many cells a side, of which the first large ones take four each.
+// Paints a division of the display: a square of `side` by `side` cells, where each of the first
+// `large` views covers four cells.
 void paint_grid(QPainter& painter, const QRect& cell, const Frame& frame) {
     const QMap<int, std::pair<int, int>> kDivisions = {{1, {1, 0}}, {4, {2, 0}},  {6, {3, 1}},
                                                        {9, {3, 0}}, {10, {4, 2}}, {13, {4, 1}},
