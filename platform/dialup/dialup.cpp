@@ -149,8 +149,7 @@ bool dial(const DialEntry& entry, const std::u16string& number, const std::u16st
         return false;
     }
     const pid_t pid = start_service("dial", ends[0], line);
-    // For hang_up(), which expects it in the first line: the service prints nothing before it has
-    // its task.
+    // hang_up() expects this in the first line. The service prints nothing before it has its task.
     if (pid > 0) dprintf(line, "pid %d\n", pid);
     close(line);
     close(ends[0]);

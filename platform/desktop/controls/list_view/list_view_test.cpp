@@ -7,7 +7,7 @@ namespace platform {
 namespace {
 
 struct ListViewTest : ControlTest {
-    // Shows a header and four rows.
+    // Opens the list with room for its header and four rows.
     void open(uint32_t style, int rows) {
         list.Create(WS_VISIBLE | style, {0, 0, 440, 120}, &parent, kId);
         list.InsertColumn(0, u"Name", LVCFMT_LEFT, 100);
