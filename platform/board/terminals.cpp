@@ -145,7 +145,7 @@ bool Terminals::read_files() {
     for (const int camera : in_vain) {
         camera_notice_(camera,
                        "still uses the address from Setup, page Cameras, and not its new line in "
-                       "the file \"cameras\". Change the address there, or switch it off");
+                       "the file \"cameras\". To use that line, switch the address off in Setup");
     }
     const bool complete = inputs_.connect(sources);
     lock.lock();

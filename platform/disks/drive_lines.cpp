@@ -194,7 +194,7 @@ std::string weigh_limit(const std::string& line, const Drive& old, Drive drive,
     // The text has no "=", because the event log leaves it out.
     doubt = "a limit of " + size_text(drive.limit) + " may delete recordings, so " +
             (old.limit ? "the old one still holds" : "it does not hold yet") +
-            ". if you want it, write \"limit\" and its size into the line twice.";
+            ". if you want the new one, write \"limit\" and its size into the line twice.";
     drive.limit = old.limit;
     return drive_line(drive);
 }
@@ -222,7 +222,7 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
                             !is_mount_point(drive->folder);
     if ((!is_there || lacks_disk) && (old->mounted || has_folder(*old))) {
         doubt = is_there ? "no disk is mounted at " + as_shown(drive->folder) + kGoesOn +
-                               "mount one there, or take the word \"mounted\" away."
+                               "mount a disk there, or take the word \"mounted\" away."
                          : as_shown(drive->folder) + " is not there" + kGoesOn +
                                "make that folder, or mount its disk.";
         return before;

@@ -62,7 +62,7 @@ class Merge {
         if (sense.subject.empty()) return;
         const int before = line_of_.emplace(sense.subject, number_).first->second;
         if (before != number_) {
-            tell(format("line %d already says this. delete one of the two lines.", before));
+            tell(format("line %d is about the same. delete one of the two lines.", before));
         }
     }
 

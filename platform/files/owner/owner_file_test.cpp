@@ -67,7 +67,7 @@ TEST_F(OwnerFileTest, WhatWasUnderstoodHoldsWhileALineOrTheFileIsDamaged) {
         {"a: read\nb: red\n", "a:red b:red ", "line 1: \"a: read\" is not understood"},
         {"b: red\n\na; red\n", "b:red a;red a:red ", "line 3: \"a; red\""},
         {"a: red\nb: blue\nc: pink\n", "a:red b:blue c:pink ", "the line is ignored"},
-        {"a: red\nb: blue\na: red\n", "a:red b:blue a:red ", "line 3: line 1 already says this"},
+        {"a: red\nb: blue\na: red\n", "a:red b:blue a:red ", "line 3: line 1 is about the same"},
         {"a: blue\nb: blue\n", "a:red b:blue ", "has two blues"},
         {"", "a:red b:blue ", "is empty"},
         {"\n \n", "a:red b:blue ", "is empty"},
