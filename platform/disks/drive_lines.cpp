@@ -1,5 +1,6 @@
 #include "platform/disks/drive_lines.h"
 
+#include <errno.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -180,6 +181,16 @@ OwnerLine read_line(const std::string& line) {
 
 bool has_folder(const Drive& drive) { return access((drive.folder + '/').c_str(), F_OK) == 0; }
 
+// The first folder on the way to this one that does not let the recorder's user through, such as
+// the home of another user; "" without any.
+std::string closed_on_the_way(const std::string& folder) {
+    for (size_t end = folder.find('/', 1); end != folder.npos; end = folder.find('/', end + 1)) {
+        const std::string above = folder.substr(0, end);
+        if (access(above.c_str(), X_OK) != 0) return errno == EACCES ? above : "";
+    }
+    return "";
+}
+
 // Whether the limit stands there twice. A slip such as 2G for 2T looks like a wish, and would
 // delete nearly everything.
 bool is_limit_confirmed(const std::string& line) {
@@ -221,10 +232,17 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     const bool lacks_disk = is_moved && drive->mounted && drive->folder != sticks_folder() &&
                             !is_mount_point(drive->folder);
     if ((!is_there || lacks_disk) && (old->mounted || has_folder(*old))) {
-        doubt = is_there ? "no disk is mounted at " + as_shown(drive->folder) + kGoesOn +
-                               "mount a disk there, or take the word \"mounted\" away."
-                         : as_shown(drive->folder) + " is not there" + kGoesOn +
-                               "make that folder, or mount its disk.";
+        const std::string folder = as_shown(drive->folder);
+        const std::string closed = closed_on_the_way(drive->folder);
+        if (is_there) {
+            doubt = "no disk is mounted at " + folder + kGoesOn +
+                    "mount a disk there, or take the word \"mounted\" away.";
+        } else if (closed.empty()) {
+            doubt = folder + " is not there" + kGoesOn + "make that folder, or mount its disk.";
+        } else {
+            doubt = folder + " is closed to the recorder's user" + kGoesOn +
+                    "open the way there: sudo chmod o+x \"" + closed + '"';
+        }
         return before;
     }
     return weigh_limit(line, *old, *drive, doubt);
