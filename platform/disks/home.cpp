@@ -1,9 +1,9 @@
 #include "platform/disks/home.h"
 
-#include <algorithm>
 #include <functional>
 #include <string>
 
+#include "platform/disks/drive_lines.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
@@ -40,11 +40,13 @@ bool is_home(char16_t letter) {
     return home.folder != 0 && entry_info(drive->folder + '/').has_value();
 }
 
-bool has_other_letter(char16_t letter) {
+char16_t letter_now(char16_t letter) {
+    if (has_drive_line(letter)) return letter;
     const uint64_t folder = shared_counts().homes[letter - 'A'].folder;
-    return !has_drive_line(letter) && std::ranges::any_of(*drives(), [&](const Drive& drive) {
-        return mark_of(drive.folder) == folder;
-    });
+    for (const Drive& drive : parse_drives(read_owner_file(kDriveFile).value_or(""))) {
+        if (mark_of(drive.folder) == folder) return drive.letter;
+    }
+    return letter;
 }
 
 }  // namespace platform

@@ -14,8 +14,8 @@ void remember_home(char16_t drive);
 // since. False when nothing is known.
 bool is_home(char16_t drive);
 
-// Whether the owner has given the drive another letter: it has no line any more, and another drive
-// has the folder in which it was recorded to.
-bool has_other_letter(char16_t drive);
+// The letter that the drive has now, also while it is away. Its owner may have given it another
+// one: then it has no line any more, and another letter has the folder in which it was recorded to.
+char16_t letter_now(char16_t drive);
 
 }  // namespace platform

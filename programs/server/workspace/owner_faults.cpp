@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/disks/drives.h"
+#include "platform/disks/home.h"
 #include "platform/files/owner/owner_file.h"
 #include "platform/files/root.h"
 #include "platform/machine/secrets.h"
@@ -17,6 +18,13 @@ std::vector<std::string> faults_now() {
     std::vector<std::string> faults = platform::owner_file_faults();
     for (const auto& [letter, allotted] : ReadDbInfo()) {
         if (platform::has_drive_line(letter)) continue;
+        if (const char16_t now = platform::letter_now(letter); now != letter) {
+            constexpr char kRenamed[] =
+                "drive %c: is drive %c: now. recording goes on there when the recorder is "
+                "restarted.";
+            faults.push_back(platform::format(kRenamed, static_cast<char16_t>(letter), now));
+            continue;
+        }
         constexpr char kTakenOut[] =
             "drive %c: has recordings, but no line in \"%hs/drives\" any more. they are kept. to "
             "play them, put the line back.";

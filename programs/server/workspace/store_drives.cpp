@@ -1,6 +1,7 @@
 #include "programs/server/workspace/store_drives.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "common/files/fs.h"
@@ -52,7 +53,10 @@ static void make_folder_on_its_disk(char16_t letter) {
 
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 100;
-    const auto known = ReadDbInfo();
+    std::map<uint32_t, int64_t> known;
+    for (const auto& [letter, allotted] : ReadDbInfo()) {
+        known.emplace(platform::letter_now(letter), allotted);
+    }
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
         // A drive that hangs must not keep the others from recording. Each drive is asked only
@@ -81,7 +85,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {
             const auto entry = platform::find_drive(letter);
-            if (entry ? !is_for_recordings(*entry) : platform::has_other_letter(letter)) continue;
+            if (entry && !is_for_recordings(*entry)) continue;
             const DB_ALLOC_ITEM absent = absent_drive(letter, allotted);
             const auto is_it = [&](const auto& drive) { return drive.letter == letter; };
             if (std::ranges::any_of(drives, is_it) && is_present(absent)) {

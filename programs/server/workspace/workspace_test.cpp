@@ -15,8 +15,10 @@
 #include "config/records/ptz.h"
 #include "media/core/local/shs_server.h"
 #include "net/sockets/socket.h"
+#include "platform/disks/drive_lines.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/home.h"
+#include "platform/disks/room/shared_counts.h"
 #include "platform/files/entries.h"
 #include "platform/files/root.h"
 #include "platform/testing/eventually.h"
@@ -534,6 +536,28 @@ TEST(StoreDrives, AnEmptyDiskInThePlaceOfTheOldOneIsRecordedToAtOnce) {
     EXPECT_EQ(drives.back().letter, 'M');
     EXPECT_TRUE(drives.back().in_use);
     platform::detach_drive(u'M');
+}
+
+TEST(StoreDrives, OneThatGotAnotherLetterIsWaitedForByThat) {
+    const zntest::TempFolder disk;
+    platform::set_drive({u'M', platform::DriveKind::kFixed, false, false, u"", disk.path(), 0});
+    platform::remember_home(u'M');
+    const DB_ALLOC_ITEM named[] = {absent_drive('M', 5)};
+    WriteDbInfo(named, 2, {});
+    platform::edit_owner_file(platform::kDriveFile, [&](const std::string& text) {
+        return platform::change_drive_line(
+            text, u'M', [&](const auto&) { return "N: fixed " + disk.path() + " mounted"; });
+    });
+    ++platform::shared_counts().table_edits;
+    char16_t awaited = 0;
+    const auto drives = find_store_drives([&](char16_t letter, int64_t) {
+        awaited = letter;
+        return false;
+    });
+    EXPECT_EQ(awaited, u'N');
+    EXPECT_EQ(drives.back().letter, 'N');
+    EXPECT_TRUE(drives.back().in_use);
+    platform::detach_drive(u'N');
 }
 
 // As after a power cut: the system mounts a disk that was not closed read-only.
