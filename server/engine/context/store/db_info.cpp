@@ -9,6 +9,7 @@
 #include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/core/space_watch.h"
+#include "store/blockdb/files/paths.h"
 #include "store/recdb/recording_database.h"
 
 namespace zn {
@@ -54,8 +55,9 @@ ZNGUID ReadDatabaseId() {
 
 bool OwnStore::Has(uint32_t letter) const {
     if (id_ == ZNGUID{} || drives_.contains(letter)) return true;
-    const auto found = read_database_id(platform::format(u"%c:\\ZNB", letter));
-    return !found || *found == id_ || is_open_id(*found);
+    const std::u16string storage = platform::format(u"%c:\\ZNB", letter);
+    const auto found = read_database_id(storage);
+    return found ? *found == id_ || is_open_id(*found) : !is_of_another_user(storage);
 }
 
 // The old file stays until the new one is whole.
