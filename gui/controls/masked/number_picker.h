@@ -29,7 +29,7 @@ class NumberPicker : public MaskEdit {
     void step(int field, int by);
     // Call this while the user types: a number that can no longer become right is replaced at once.
     void check_typing(int field, int least);
-    bool is_setting() const { return setting_; }  // set_value() is changing a field, not the user
+    bool is_setting() const { return setting_; }  // whether set_value() is changing a field
 
  private:
     bool setting_ = false;

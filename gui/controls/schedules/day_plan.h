@@ -1,5 +1,6 @@
-// A day as typed spans, in several rows. A span that is added pushes aside what lies under it, so
-// each row reads as a sequence. Only hour, minute and second of a time count.
+// The plan of a day: rows of time spans, each with a type. A new span replaces the parts of others
+// that lie under it, so the spans of a row never overlap. Only hour, minute and second of a time
+// count.
 #pragma once
 
 #include <vector>

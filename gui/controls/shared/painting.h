@@ -13,7 +13,7 @@ constexpr uint32_t kOneLine = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
 // The event's drawing, or an empty one: a control without a skin still shows its texts.
 const Drawing& or_empty(const Drawing* drawing);
 
-// False also for a part of a control that is disabled as a whole, such as the cell of a grid.
+// Also false for a control inside a disabled one, such as a cell of a grid.
 bool looks_enabled(HWND control);
 // Whether the control has the focus and must show it. That is only so while the user works with the
 // keys: after a click he knows where the focus is.
