@@ -98,8 +98,8 @@ TEST_F(LiveVideo, IgnoresNoiseAndLeavesNoTrailOfWhatMoved) {
         block.resize(encoder_->Encode(picture.data(), block.data(), key));
         return block;
     };
-    // Tries again while both are whole pictures: one is due each second, which a busy machine may
-    // take for two.
+    // The encoder makes a whole picture each second. On a busy machine, a second may pass between
+    // these two blocks, and both are whole pictures: then it tries again.
     std::vector<uint8_t> whole, changes;
     for (int tries = 0; tries < 20 && encoder_->GetFrameType() != 2; ++tries) {
         whole = film(50, true);

@@ -90,7 +90,8 @@ bool PictureDecoder::read_residue(Block& block) {
         sum += size;
     };
     if (!read_coefficients(bits_, kInterCoefficients, scan, 0, store)) return false;
-    // Encoder and decoder would drift apart on even sums, where transforms round differently.
+    // Makes an even sum odd. Transforms round even sums differently, so the pictures of encoder and
+    // decoder would drift apart.
     if (sum % 2 == 0) values[63] ^= 1;
     return true;
 }

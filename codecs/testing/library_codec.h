@@ -1,5 +1,5 @@
-// The MPEG-4 encoder and decoder of libavcodec: the ordinary other side of a stream, and the peer
-// that benchmarks measure against.
+// The MPEG-4 encoder and decoder of libavcodec. Tests let them read and write the same streams as
+// our codecs, and benchmarks compare their speed.
 #pragma once
 
 #include <string>

@@ -40,8 +40,9 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
     }
 }
 
-// Two numbers by turns for each block: the squares of its 2 x 2 sums with a quarter of the squares
-// of its samples; and the sum of its samples.
+// Gives two numbers for each block, which TransformMacroblock compares with its limits: first the
+// squares of the 2 x 2 sums, added up with a quarter of the squares of the samples; then the sum of
+// the samples.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
     const Row one = Row{} + 1;
     const auto sums = [&](int y) {

@@ -14,7 +14,7 @@ __m128i load(const uint8_t* from) {
     return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from));
 }
 
-// `row` gives 16 samples of the other side.
+// Compares 16 x 16 samples with others: row(from) makes a row of those from what stands at `from`.
 template <class Row>
 int sum_differences(const uint8_t* samples, int stride, const uint8_t* from, int from_stride,
                     Row row) {
@@ -68,7 +68,8 @@ void MotionSearch::run(std::initializer_list<Vector> candidates) {
                 went = i;
         }
     }
-    // Tries between the samples: beside, above or below, and the corner between the better two.
+    // Tries places between the samples: left and right, above and below, and then the corner
+    // between the better two.
     const Vector centre = best_;
     const int x = try_vector(centre.x - 1, centre.y) < try_vector(centre.x + 1, centre.y) ? -1 : 1;
     const int y = try_vector(centre.x, centre.y - 1) < try_vector(centre.x, centre.y + 1) ? -1 : 1;

@@ -18,7 +18,8 @@ struct alignas(16) RowTable {
     int32_t rounding[4];
 };
 
-// Rows carry factors of the column transform, whose steps are then plain sums and tangents.
+// Factors of the column transform. The rows are multiplied by them already, so that the steps of
+// the columns need only sums and tangents.
 constexpr double kRowFactor[8] = {1.0, 1.3870399, 1.3065630, 1.1758756,
                                   1.0, 1.1758756, 1.3065630, 1.3870399};
 // Spread so that the errors of rows cancel out in the columns.

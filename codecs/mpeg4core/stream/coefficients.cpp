@@ -9,15 +9,16 @@ Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
     if (mark.kind == Coefficient::kInvalid) return mark;
     window <<= mark.length;
 
-    // 11: last, run, marker, level, marker.
+    // The next bits tell how the coefficient is written. 11: in full, as last, run, marker, level,
+    // marker.
     if (window >> 62 == 3) {
         const bool last = window >> 61 & 1;
         return {static_cast<int16_t>(static_cast<int64_t>(window << 10) >> 52),
                 static_cast<uint8_t>(window >> 55 & 63), static_cast<uint8_t>(mark.length + 23),
                 last ? Coefficient::kLast : Coefficient::kMore};
     }
-    // 0: a code, to whose level the highest one that has a code is added. 10: the same with the
-    // run.
+    // 0: as the code of a lower level, to which the highest level that has a code is added. 10: as
+    // the code of a shorter run, to which the longest run that has a code is added, and 1.
     const bool longer_run = window >> 63;
     const int prefix = longer_run ? 2 : 1;
     Coefficient found = codes.find(window << prefix);
