@@ -14,7 +14,7 @@ enum AudCodecResult : int32_t {
     kAudCodecNotInitialised = 1419,
 };
 
-// Encoder and decoder go on from frame to frame: each stream needs its own.
+// Encoder and decoder keep state from one frame to the next, so each stream needs its own.
 class CAudCodec {
  public:
     // 1: frames of 20 bytes, which can be decoded only. 2: frames of 24 bytes.
