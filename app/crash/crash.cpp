@@ -24,7 +24,7 @@ using Path = std::filesystem::path;
 
 constexpr char kPort[] = "10666";
 constexpr size_t kKeptReports = 20;
-constexpr timeval kPatience{3, 0};  // for the host: the program's end waits that long at most
+constexpr timeval kPatience{3, 0};  // for the host, since the program's end may wait for it
 
 bool show_dialog = true;
 std::jthread sender;

@@ -48,7 +48,7 @@ void read_descriptor(ZnOem& oem, ZnEdt& edition) {
 // Registers this instance, unless another one is registered. The mutex decides between two that
 // start at once.
 bool become_only_instance() {
-    constexpr int64_t kPatienceMs = 5000;  // for an instance that was stopped with the mutex
+    constexpr int64_t kPatienceMs = 5000;  // an instance that hangs may hold the mutex for ever
     const char16_t* const mark = GetZnAppId(GetZnAppId());
     if (!mark) return true;
     const Handle turn = mtx_create(platform::format(u"%s start", mark).c_str());
