@@ -10,14 +10,11 @@ SpotMonitor::SpotMonitor() { std::iota(cameras_.begin(), cameras_.end(), 0); }
 void SpotMonitor::SetExtSpotDiv(int division) {
     if (division < 1 || division > kPlaces) return;
     CsGuard guard(lock_);
-    if (division == division_) {
-        first_ = first_ + division < kPlaces ? first_ + division : 0;
-        return;
+    if (division == view_.division) {
+        view_.first = view_.first + division < kPlaces ? view_.first + division : 0;
+    } else {
+        view_ = {.division = division};
     }
-    division_ = division;
-    first_ = 0;
-    in_sequence_ = false;
-    status_ = kSpotStill;
 }
 
 int SpotMonitor::SetExtSpotDisp(std::span<const Place> places) {
@@ -35,17 +32,19 @@ void SpotMonitor::SetExtSpotCamSig(int camera, bool on) {
 }
 
 int SpotMonitor::SetExtSpotCmd(uint32_t command, std::span<const uint8_t> body) {
+    constexpr int kStepEvery = 5000;
     CsGuard guard(lock_);
     switch (command) {
         case kToggleSequence:
-            if (division_ == kPlaces) return 1;
-            RunSequence(!in_sequence_);
+            if (view_.division == kPlaces) return 1;
+            view_.in_sequence = !view_.in_sequence;
+            if (view_.in_sequence) sequence_.Every(kStepEvery, [this] { StepSequence(); });
             [[fallthrough]];
         case kLeavePtz:
-            status_ = in_sequence_ ? kSpotSequence : kSpotStill;
+            view_.turns_camera = false;
             return 1;
         case kEnterPtz:
-            status_ = kSpotPtz;
+            view_.turns_camera = true;
             return 1;
         case kSelect: {
             int32_t words[2] = {};
@@ -58,14 +57,9 @@ int SpotMonitor::SetExtSpotCmd(uint32_t command, std::span<const uint8_t> body) 
     return 0;
 }
 
-void SpotMonitor::RunSequence(bool on) {
-    constexpr int kStepEvery = 5000;
-    in_sequence_ = on;
-    if (!on) return;
-    sequence_.Every(kStepEvery, [this] {
-        CsGuard guard(lock_);
-        if (in_sequence_) SetExtSpotDiv(division_);
-    });
+void SpotMonitor::StepSequence() {
+    CsGuard guard(lock_);
+    if (view_.in_sequence) SetExtSpotDiv(view_.division);
 }
 
 void SpotMonitor::Select(int division, int camera) {
@@ -74,16 +68,20 @@ void SpotMonitor::Select(int division, int camera) {
     selected_ = camera;
     // When several cameras are shown, the selected one fills the screen only if it is to be turned.
     // When single cameras are shown, a sequence goes on.
-    if (division_ != 1 ? status_ != kSpotPtz : in_sequence_) return;
-    in_sequence_ = false;
-    division_ = 1;
-    first_ = camera;
+    if (view_.division == 1 ? view_.in_sequence : !view_.turns_camera) return;
+    view_ = {.division = 1, .first = camera, .turns_camera = view_.turns_camera};
+}
+
+uint16_t SpotMonitor::GetExtSpotSts() const {
+    CsGuard guard(lock_);
+    return view_.turns_camera ? kSpotPtz : view_.in_sequence ? kSpotSequence : kSpotStill;
 }
 
 SpotMonitor::Screen SpotMonitor::screen() const {
     CsGuard guard(lock_);
-    const auto first = cameras_.begin() + first_;
-    return {division_, {first, first + std::min(division_, kPlaces - first_)}, without_signal_};
+    const auto first = cameras_.begin() + view_.first;
+    const int count = std::min(view_.division, kPlaces - view_.first);
+    return {view_.division, {first, first + count}, without_signal_};
 }
 
 }  // namespace zn

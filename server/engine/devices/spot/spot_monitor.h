@@ -53,22 +53,29 @@ class SpotMonitor {
     };
     Screen screen() const;
     int GetExtSpotSelCam() const { return selected_; }  // -1: none
-    uint16_t GetExtSpotSts() const { return status_; }
+    uint16_t GetExtSpotSts() const;
 
     ConsoleState console;
 
  private:
-    void RunSequence(bool on);
+    // Which places are shown, and what keys do. All combinations are possible but one: all places
+    // at once have no sequence.
+    struct View {
+        int division = kPlaces;    // places that are shown together
+        int first = 0;             // the first of them
+        bool in_sequence = false;  // the next places are shown every few seconds
+        bool turns_camera = false;
+    };
+
     void Select(int division, int camera);
+    void StepSequence();
 
     std::atomic<int> selected_ = -1;
-    std::atomic<uint16_t> status_ = kSpotStill;
 
     mutable Cs lock_;  // guards the rest
     std::array<uint8_t, kPlaces> cameras_;
-    int division_ = kPlaces, first_ = 0;
+    View view_;
     uint64_t without_signal_ = 0;
-    bool in_sequence_ = false;
 
     Worker sequence_{0};
 };
