@@ -144,6 +144,10 @@ int DvrSvrCtx::CallbackFunc() {
 
 // --- The start ----------------------------------------------------------------------------------
 
+// The order matters. All parts read the settings, and the log finds its folder in them. Whether
+// this is the first start is asked before the store is opened, because that writes the file which
+// tells it. The board comes before the store: without a board the start fails, and then nothing on
+// the drives has changed.
 int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem) {
     initialised_ = true;
     oem_ = oem;
@@ -197,16 +201,18 @@ void DvrSvrCtx::TakeAddressing() {
     network_->SetNetInfo(addressing_of(*settings_->Get<cfgSET_NETINFO>()));
 }
 
+// The board comes first, because it tells how many cameras, sound inputs and contacts there are.
 bool DvrSvrCtx::InitCapture() {
     if (!capture_->PrepareCapture(settings_->Get<cfgSET_SYSTEM>()->uVideFormat)) {
         log_->NoteFailure(u"The capture board cannot be opened.");
         return false;
     }
-    capture_->ResetCamFrame(capture_->GetVidFmt());
+    capture_->ResetCamFrame(capture_->GetVidFmt());  // may change the record of the network streams
     capture_->ResetPictures();
     streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
     UpdateAudioInfo();
     UpdateCameraStates();
+    // The scheduler gives the alarm device its settings, and the workers ask the scheduler.
     alarms_->Init(platform::options().alarm_box ? AlarmControl::kAlarmBox
                                                 : AlarmControl::kAlarmBoard);
     scheduler_ = std::make_unique<SchdStatus1>(*this);
