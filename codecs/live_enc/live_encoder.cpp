@@ -65,9 +65,9 @@ std::vector<int> cell_changes(const Plane& now, const Plane& before) {
     return changes;
 }
 
-// The change of a cell from which on it is more than noise. The median measures the noise, because
-// most cells show nothing else; noise exceeds six times the median in one cell of 20,000. The upper
-// bound is for a change of the whole scene, when the median is no noise.
+// A cell that has changed by more than this shows more than noise. The median measures the noise,
+// because most cells show nothing else; noise exceeds six times the median in one cell of 20,000.
+// The upper bound is for a change of the whole scene, which raises the median, too.
 int noise_limit(std::vector<int> changes) {
     constexpr int kLeast = 5 * kCell * kCell, kMost = 14 * kCell * kCell;
     const auto median = changes.begin() + changes.size() / 2;

@@ -102,7 +102,8 @@ TEST(Mpeg4Core, RefusesPicturesWithoutTheirReference) {
         EXPECT_EQ(core.decode(block.data(), block.size()), refusal);
 }
 
-// The time of a field is found at the first B-picture after a key picture, which may be lost.
+// How long a field lasts is found at the first B-picture after a key picture. That B-picture may be
+// lost.
 TEST(Mpeg4Core, FindsTheTimeOfFieldsAgainAfterALostBlock) {
     constexpr int kWidth = 352, kHeight = 240;
     const Stream stream =

@@ -38,8 +38,7 @@ class Mpeg4Decoder : public DecoderPlugin {
     }
 
     uint8_t* GetOutput(int32_t* size) override {
-        // Copied only now, because nobody asks for the pictures that are decoded on the way to a
-        // time.
+        // Copied only now: when a player seeks a time, nobody asks for the pictures on the way.
         if (core_ && std::exchange(is_new_, false)) {
             const mpeg4::Picture& picture = order_ == kAsShown ? core_->shown() : core_->decoded();
             picture.copy_to(output_.data(), size_.cx, size_.cy);

@@ -14,9 +14,11 @@ struct alignas(16) Coefficients {
 
 // Transforms the difference between a macroblock and its prediction. Answers a bit for each block
 // that has changed, bit 5 for the first. Only the coefficients of these are valid. A block has
-// changed when its differences reach one of two limits. `sum` is for all of them added up.
-// `squares` is for the squares of the sums of each 2 x 2 samples, which noise hardly reaches, and a
-// quarter of the squares of the samples, which show a thin line that has moved.
+// changed when its differences reach one of two limits:
+//
+//     `sum`       all of them added up
+//     `squares`   the squares of the sums of each 2 x 2 of them, in which noise cancels out, and a
+//                 quarter of their own squares, which show a thin line that has moved
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

@@ -1,8 +1,8 @@
 // Encodes MPEG-4 Part 2 video: key pictures, and pictures that say only what has changed since the
 // one before.
 //
-// A surveillance camera sees the same wall all day. So the first question to each macroblock is
-// whether it still looks as the decoder shows it, and most need no other: they cost a single bit.
+// A surveillance camera sees the same wall all day. So the encoder first looks whether a macroblock
+// has changed from what the decoder shows. Most have not, and cost a single bit.
 #pragma once
 
 #include <vector>
@@ -20,8 +20,9 @@ class Mpeg4Encoder {
     // `pixel` is the shape of a pixel, in numbers from 1 to 255.
     Mpeg4Encoder(int width, int height, platform::SIZE pixel = {1, 1});
 
-    // The planes Y, U and V have no gaps; the quantiser goes from 1 to 31. Gives the bytes of their
-    // code, or 0 when they could be more than `room`: then it is as if the picture had never come.
+    // The planes Y, U and V have no gaps; the quantiser goes from 1 to 31. Answers how many bytes
+    // it has written. 0 when there could be more than `room`: then the picture counts as never
+    // given.
     size_t encode(const std::array<const uint8_t*, 3>& planes, int quantiser, bool key,
                   uint8_t* out, size_t room);
 
@@ -36,7 +37,8 @@ class Mpeg4Encoder {
         uint8_t samples[16 * 16 * 3 / 2];
         Samples<uint8_t> view() { return {{samples, samples + 256, samples + 320}, 16, 8}; }
     };
-    // What must be added to a macroblock's prediction, as far as it is worth a level.
+    // What must be added to a macroblock's prediction. Differences too small to be seen are left
+    // out.
     struct Residue {
         Levels levels[6];
         Block decoded[6];

@@ -89,7 +89,7 @@ TEST(Mpeg4Encoder, LooksTheSameEverywhereWhereNothingCanBePredicted) {
     }
 }
 
-// Decoders round differently, and nothing tells the encoder what another one shows.
+// Decoders round differently, and the encoder cannot know what each of them shows.
 TEST(Mpeg4Encoder, AThousandDependentPicturesDoNotDriftApart) {
     constexpr int kWidth = 176, kHeight = 120;
     Line line(kWidth, kHeight);

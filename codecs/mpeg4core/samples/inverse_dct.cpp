@@ -22,7 +22,8 @@ struct alignas(16) RowTable {
 // the columns need only sums and tangents.
 constexpr double kRowFactor[8] = {1.0, 1.3870399, 1.3065630, 1.1758756,
                                   1.0, 1.1758756, 1.3065630, 1.3870399};
-// Spread so that the errors of rows cancel out in the columns.
+// Added to the samples of a row before they are shifted. The first also rounds the shift at the end
+// of the columns; the others are chosen so that the errors of the rows cancel out there.
 constexpr int32_t kRowRounding[8] = {65536, 3597, 2260, 1203, 0, 120, 512, 512};
 
 // sqrt(2) cos(n pi / 16), times 2^14.
@@ -71,10 +72,12 @@ __m128i transform_row(__m128i row, const RowTable& table) {
 }
 
 void transform_columns(__m128i (&x)[8]) {
-    const __m128i tan1 = _mm_set1_epi16(13036);  // of n pi / 16, times 2^16
+    // The tangents and the cosine of n pi / 16, times 2^16. The last two are too large for 16 bits:
+    // tan3 is 1 less, and cos4 is half, which the functions below make good.
+    const __m128i tan1 = _mm_set1_epi16(13036);
     const __m128i tan2 = _mm_set1_epi16(27146);
-    const __m128i tan3 = _mm_set1_epi16(43790 - 65536);  // to which the factor itself is added
-    const __m128i cos4 = _mm_set1_epi16(23170);          // half of it
+    const __m128i tan3 = _mm_set1_epi16(43790 - 65536);
+    const __m128i cos4 = _mm_set1_epi16(23170);
     const auto times_tan3 = [tan3](__m128i v) {
         return _mm_adds_epi16(_mm_mulhi_epi16(v, tan3), v);
     };
