@@ -8,7 +8,7 @@ int CAudioStreamPlayManager::Create(int max_players, void* window) {
     Destroy();
     nodes_.resize(std::max(max_players, 0));
     playback_ = std::make_unique<CTwAudioPlayback>();
-    // Each player has a decoder of its own; this one only shows whether there is any.
+    // Each player has a decoder of its own. This one is made only to see whether decoding works.
     if (playback_->SetDll(m_hAudioDll, window) &&
         playback_->Create(kSpeechChannels, kSpeechRate, kSpeechBits, max_players) &&
         CStreamManagerBase::Create(1)) {

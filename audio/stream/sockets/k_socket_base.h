@@ -26,8 +26,8 @@ class CKSocketBase {
     bool start(int sock);
     int sock() const { return sock_; }
 
-    // For ThreadRun. Sleeps until the socket has one of these events of poll(), or has failed;
-    // until somebody calls wake(), or the time is up. Returns the socket's events.
+    // For ThreadRun. Sleeps until the socket has one of these events of poll() or has failed,
+    // somebody calls wake(), or the time is up. Returns the socket's events.
     int wait(int events, int ms = -1);
     void wake();
     bool is_ending() const { return ending_; }

@@ -43,7 +43,7 @@ int CKSocketStream::begin(int sock, int unit_bytes) {
 }
 
 int CKSocketStream::SendData(const void* unit) {
-    // A peer who has vanished without a word is noticed when the next try is made.
+    // Only another try to send shows that a peer has vanished without a word.
     constexpr int kAgainMs = 10'000;
     const char* data = static_cast<const char*>(unit);
     for (int left = unit_bytes_; left > 0;) {
