@@ -112,7 +112,7 @@ class WinAppCmn::SignalWnd : public Wndless {
     // Before there is a frame, a message box may be waiting for its answer.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
 
-    // The upgrade agent handles this message itself, because it is mostly the program that
+    // The upgrade agent handles this message in its own window, and goes on when it is the one that
     // installs.
     void OnMakeWay() {
         if (IsZnApp(kAppUpgradeAgent)) return;
