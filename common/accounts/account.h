@@ -5,9 +5,9 @@
 
 namespace zn {
 
-// Whether "admin" can log in at any time and has the rights to set up accounts, by his own rights
-// alone. The recorder saves no users without such an "admin", and no groups without
-// "Administrators", so that the owner always gets in.
+// Whether "admin" can log in at any time and set up accounts, even without the rights of his group.
+// The recorder saves no users without such an "admin", and no groups without "Administrators", so
+// that the owner always gets in.
 bool can_admin_get_in(const User::Map& users);
 bool has_administrators(const Group::Map& groups);
 

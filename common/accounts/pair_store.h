@@ -64,7 +64,7 @@ class GUSet {
 
     Pairs pairs_;
     size_t cursor_ = 0;
-    Name wanted_field_ = nullptr;  // which must be `wanted_`; null: any pair is wanted
+    Name wanted_field_ = nullptr;  // the field that must equal `wanted_`; null: all pairs
     std::u16string wanted_;
 };
 

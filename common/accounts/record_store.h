@@ -31,13 +31,13 @@ class RecordStore {
     int SetPath(const char16_t* folder, const char16_t* file_name);
     // Makes an empty file in place of an old one, and deletes the old one's copy.
     int Create(const char16_t* path);
-    // Returns 4 when the file is missing or empty, 0 when it can't be read. The store then stays as
-    // it is.
+    // Returns 4 when the file is missing, empty or can't be opened, and 0 when it is damaged. The
+    // store then stays as it is.
     int Load();
     // Whether the last Load took the copy of the last good file. The bad file is kept beside it.
     int IsRestored() const { return restored_; }
-    // Returns 0 when the folder can't be made, and 4 when the file can't be written, holds accounts
-    // that this store could not load, or would get two records with the same name.
+    // Returns 0 when no folder is set or it can't be made, and 4 when the file can't be written,
+    // holds accounts that this store could not load, or would get two records with the same name.
     int Save();
 
     // Replaces all records by those of the image, or none when one of these is damaged. Refuses an

@@ -25,7 +25,7 @@ struct _tagSmartThreshold {
     uint8_t power_on_hours;       // 9
     uint8_t spin_up_retries;      // 10
     uint8_t power_cycles;         // 12
-    uint8_t temperature;          // 194; as a value, in degrees Celsius
+    uint8_t temperature;          // 194; degrees Celsius in _tagSmartAttribute::values
     uint8_t transfer_errors;      // 199
     uint8_t write_errors;         // 200
 };
