@@ -44,8 +44,8 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    // When the last field is left over, the camera that begins behind this many frames gets it,
-    // too.
+    // The last frame may lack a field. It is filled by the camera that comes after this many
+    // frames.
     constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;

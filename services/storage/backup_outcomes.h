@@ -17,8 +17,10 @@ struct BackupOutcome {
     std::u16string entry = {};    // of the schedule, as in ListedBackup; "" for an export
     std::u16string orderer = {};  // the user on another PC who has ordered it
     utime due = 0;                // when that run was to start
-    utime time = 0;               // when it ended; 0: no run, but none is to be made up to `due`
-    utime noted = 0;              // when that was decided, if there is no run; 0: by a person
+    // When the run ended. 0 when there was none: then this outcome only says that no run up to
+    // `due` is to be made any more.
+    utime time = 0;
+    utime noted = 0;              // when that was noted; 0: somebody has left out the run
     std::u16string copied = {};   // what it was to copy, in words
     std::u16string folder = {};   // with the copy; "" for a disc
     uint64_t size = 0;            // of the copy
@@ -31,9 +33,8 @@ struct BackupOutcome {
     // A failed one may have a copy that lacks something.
     bool has_copy() const { return size != 0; }
     utime known_at() const { return is_run() ? time : noted; }
-    // Whether this outcome can be believed at `now`. One that is from a time when the clock was
-    // ahead says nothing of today's runs. But a run of today may have been left out before its
-    // time.
+    // Whether this outcome counts at `now`. One that was noted while the clock was ahead does not.
+    // A run that somebody has left out counts although it may only be due later today.
     bool counts(utime now) const {
         return known_at() ? due <= known_at() && known_at() <= now : due < now + kDay;
     }

@@ -42,8 +42,8 @@ class TrustedClock {
     // Called at the start with the time of the last recording. The PC may have started with a clock
     // that is ahead: then a time server may put it back, as far as that recording.
     void NotePast(utime recorded);
-    // Whether the answer of a time server can be right, because some servers have lost the time
-    // themselves. A server that was ahead may correct itself.
+    // Whether the answer of a time server can be right: some servers have lost the time themselves.
+    // A server that was ahead may take that back.
     bool IsCredible(utime answer);
 
     // What the log should tell. TakeReport gives each news once.
