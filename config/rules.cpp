@@ -116,7 +116,7 @@ bool is_mail_address(std::u16string_view text) {
     return text.find('@') != text.npos && text.find_first_of(u" \t<>") == text.npos;
 }
 
-// "Ann <ann@home.net>" is one, too.
+// Whether the entry is an address, or a name with one, such as "Ann <ann@home.net>".
 static bool ends_with_address(std::u16string_view entry) {
     const size_t name = entry.ends_with('>') ? entry.find('<') : entry.npos;
     if (name == entry.npos) return is_mail_address(entry);

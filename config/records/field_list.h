@@ -75,8 +75,8 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
         return kRecord;                                                      \
     }
 
-// A member, and the text of its value when its attribute is missing. Without it, the value is 0,
-// an empty text or black.
+// A member, and the text of the value that it gets when its attribute is missing. Without such a
+// text, the member becomes 0, an empty text or black.
 #define FIELD(member, ...) \
     setup_field<decltype(Self::member)>(u"" #member, offsetof(Self, member), u"" __VA_ARGS__)
 #define COLOR(member, ...)                                                                    \
