@@ -12,7 +12,7 @@ TEST(VideoFormats, GiveThePictureSize) {
         int width, height;
     } cases[] = {
         {0x0004, 720, 480}, {0x0204, 720, 576}, {0x1204, 704, 576}, {0x0024, 640, 480},
-        {0x0224, 768, 576}, {0x1001, 176, 120}, {0x0200, 640, 480},  // no step: the row before
+        {0x0224, 768, 576}, {0x1001, 176, 120}, {0x0200, 640, 480},  // step 0: the entry before
         {0x0000, 0, 0},     {0x020F, 0, 0},     {0x022F, 0, 0},
     };
     for (const auto& c : cases) {

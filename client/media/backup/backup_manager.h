@@ -20,7 +20,8 @@ class MdBakMgr {
     // Replaces the job before, also when it fails. `viewer_choice` picks the viewer of a package;
     // `stand_alone` is 1 for the recordings of a stand-alone recorder.
     int SetBackupItem(const BakupItem* item, int viewer_choice, int stand_alone);
-    int IsEmptyDisc() const { return no_disc_; }  // SetBackupItem has failed: no disc is writable
+    // Whether SetBackupItem has failed because no disc is writable.
+    int IsEmptyDisc() const { return no_disc_; }
     int IsMQType() const { return stand_alone_; }
     // To be called before SetBackupItem: pictures of half the height get their rows doubled.
     void SeResConversion(int on) { conversion_ = on; }

@@ -252,8 +252,8 @@ class MdDisp {
     void SetDeintFilter(int kind);  // for kept pictures of full height in full view
     int GetDeintFilter() const;
 
-    // Enlarges the picture by the two factors, counted from the size that GetImgSize gives. Shows
-    // the part of it that begins at `offset`, in an area of `size` in the middle of the display.
+    // Enlarges the picture by the two factors from the size that GetImgSize gives. Shows the
+    // enlarged picture from `offset` on, in an area of `size` in the middle of the display.
     int SetScaleView(int position, float scale_x, float scale_y, const POINT& offset,
                      const SIZE& size);
     int GetScaleViewRect(RECT& on_screen) const;

@@ -84,7 +84,7 @@ int MdProcQry::onStart() {
     return 1;
 }
 
-// Does not stop when a new request has come meanwhile, because that needs what the source holds.
+// Keeps the frames in the source when a new request has come meanwhile, because they belong to it.
 int MdProcQry::onStop() {
     const std::lock_guard guard(mutex_);
     return requested_ || MdProc::onStop();
