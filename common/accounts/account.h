@@ -21,7 +21,7 @@ class Account {
         kOutsidePeriod = 4,
         kOutsideHours = 5,
         kPasswordExpired = 6,
-        kChangePassword = 7,  // the first login takes a new password
+        kChangePassword = 7,  // the user must set a new password at the first login
     };
 
     // Sets the folder of both files. LoadUser, SaveUser and those for groups return what the stores

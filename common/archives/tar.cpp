@@ -24,7 +24,7 @@ struct TarHeader {
     char mode[8], uid[8], gid[8], size[12], mtime[12], checksum[8];  // octal texts
     char type;
     char link_name[100];
-    char magic[6];  // "ustar" and a zero: the path begins in `folder`
+    char magic[6];  // "ustar" and a zero: then `folder` has the first part of the path
     char others[82];
     char folder[155];
     char padding[12];

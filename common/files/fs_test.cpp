@@ -30,7 +30,7 @@ std::string text_of(const Text& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Runs an operation that works in place.
+// Runs an operation that changes a path in place, and returns the changed path.
 template <class... Args>
 Text changed(void (*operation)(char16_t*, Args...), const Text& path, Args... args) {
     char16_t buffer[kPathSize] = {};

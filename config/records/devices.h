@@ -92,7 +92,7 @@ struct cfgSET_POS {
 
 // A cash register.
 struct cfgSET_POS_SETTING {
-    uint16_t uLinkCam = 0;  // its recordings carry the text
+    uint16_t uLinkCam = 0;  // the camera whose recordings carry the text
     SetupText szPosModel{};
     SetupText szPosFormat{};  // szPosFormatModel of a format
     uint16_t uPosId = 0;      // 0 to 31; of two with the same id the later one counts
@@ -116,7 +116,7 @@ struct cfgSET_POS_SETTING_LIST {
     ZN_SETUP_RECORD(cfgSET_POS_SETTING_LIST)
 };
 
-// The words by which a receipt is read.
+// The words that mark the parts of a receipt.
 struct cfgSET_POS_FORMAT_ITEM {
     SetupText szPosFormatModel{};
     SetupText szExceptionCode{};

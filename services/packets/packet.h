@@ -45,7 +45,7 @@ int PkbPtrMapping(const uint8_t* body, size_t length, Body* record) {
     return read.has_value();
 }
 
-// Empties a record; one that is destroyed needs no unmapping.
+// Empties a record. Not needed before a record is destroyed.
 template <class Body>
 void PkbPtrUnmapping(Body* record) {
     if (record) *record = Body{};
