@@ -6,11 +6,12 @@
 namespace zn {
 namespace {
 
-// Two seconds of sixteen cameras. What the source does not take waits in the network, where nobody
-// can see that it is old.
+// How many frames the source may hold: two seconds of sixteen cameras. Frames that it does not take
+// wait in the network, where nobody can see that they are old.
 constexpr int kMostWaitingBlocks = 1024;
 
-// The connection itself bears longer breaks, but the last pictures must not pass for live ones.
+// After this silence the display says that the link is lost. The connection survives longer breaks,
+// but the last pictures must not be taken for live ones.
 constexpr std::chrono::seconds kLongestSilence(5), kNextLook(1);
 
 }  // namespace
@@ -45,8 +46,8 @@ void MdProcWch::onSrcIdle() {
     }
 }
 
-// Of the frames that have gathered only each camera's newest is decoded and drawn: a slow PC loses
-// pictures, and never falls behind.
+// Shows only the newest picture of each camera. So a slow PC leaves pictures out, but never falls
+// behind.
 int MdProcWch::onSrcChanged(int count) {
     Waiting waiting;
     bool has_come = false;

@@ -22,8 +22,8 @@ class ShsServer {
     ShsServer(const ShsServer&) = delete;
     ShsServer& operator=(const ShsServer&) = delete;
 
-    // Whether a console gets its session. The recorder takes any passport: whoever can open its
-    // shared memory is its own user, and may do everything.
+    // Whether a console gets its session. The recorder accepts any passport, because only programs
+    // of its own user can open the shared memory, and these may do everything.
     virtual int OnConnect(shstype, const ZNGUID* /*passport*/) { return 1; }
 
     // The live streams are declared before listening begins.

@@ -52,8 +52,8 @@ class MdBakZnbr {
     int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // more that goes with this picture
     // The picture with this number, in the recording that holds the time.
     int GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time);
-    // Whether reading the range forward has passed over anything that was recorded in it, or has
-    // stopped at it.
+    // Called after the range was read forward. Whether that has left out anything that was recorded
+    // in it, because it could not be read or was deleted meanwhile.
     bool HasMissed(int32_t camera, utime from, utime to);
     // Close the files of the first `count` cameras.
     int StopFrame(int32_t count);
@@ -72,7 +72,7 @@ class MdBakZnbr {
     Cs lock_;  // guards the rest
     std::u16string path_;
     ZNBEngine* engine_ = nullptr;
-    std::array<ZNBReader*, kCameras> readers_{};  // the engine's
+    std::array<ZNBReader*, kCameras> readers_{};  // owned by the engine
 };
 
 // The header of a block that holds the frame's picture or sound and nothing else.

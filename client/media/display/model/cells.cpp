@@ -45,7 +45,7 @@ std::optional<RECT> cell_rect(const RECT& display, int positions, int position) 
     const int side = division->side;
     const double width = static_cast<float>(platform::width_of(display)) / side;
     const double height = static_cast<double>(platform::height_of(display)) / side;
-    // The tenth keeps a line that should be whole from falling short.
+    // Adds a tenth of a pixel, because a product that should be whole may come out a little less.
     const auto x = [&](int line) {
         return display.left + static_cast<int>(line * width + 0.1f) +
                (side < 5 ? kLineShifts[side][line] : 0);
