@@ -123,7 +123,7 @@ static bool ends_with_address(std::u16string_view entry) {
     return is_mail_address(trimmed(entry.substr(name + 1, entry.size() - name - 2), u" "));
 }
 
-// Somebody may have several addresses.
+// Adds all addresses of a person, who may have several.
 static void add_person(std::u16string& found, const cfgSET_EMAIL_USER& user) {
     for (const std::u16string& address : split_receivers(user.szAddr.c_str())) {
         found += (found.empty() ? u"" : u";") +

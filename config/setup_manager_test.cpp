@@ -199,7 +199,7 @@ TEST_F(SetupManagerTest, TellsWhatItCannotWrite) {
     cfgSET_PORT ports;
     fs_del_dir(kFolder, 1, 0);
     EXPECT_EQ(manager_.Save(&ports, kSetupPort), kSetupFailed);
-    // A recorder starts all the same.
+    // Loading gives the defaults even so, because the recorder must start.
     EXPECT_EQ(manager_.Load(&ports, kSetupPort, 1), 0);
     EXPECT_EQ(ports.uDvrPort, 12000u);
     uint8_t* image = nullptr;
@@ -255,7 +255,7 @@ TEST_F(SetupManagerTest, MergesWhatAnImageNames) {
     cameras.items[1].bEnable = 0;
     EXPECT_EQ(merged, cameras);
     EXPECT_NE(file_bytes(manager_.GetFileName(1)).find(wide(u"later=\"1\"")), std::string::npos);
-    // What does not change anything is a success as well.
+    // An image that changes nothing succeeds, too.
     EXPECT_EQ(manager_.UpdateRepository(kSetupCamera, image.data(), image.size()), 0);
 }
 

@@ -27,7 +27,8 @@ int largest_difference(const Bytes& a, const Bytes& b) {
     return largest;
 }
 
-// Truncation loses up to 1 in each direction; the chroma coefficients carry that on.
+// Each of the two conversions truncates, and so is off by up to 1. The second one also starts from
+// colours that are off already.
 TEST(Convert, PicturesComeBackWithinTheRoundingOfTheFormulas) {
     for (const uint16_t resolution : {0x1004, 0x0001, 0x0204}) {
         Scene scene(resolution);

@@ -12,12 +12,12 @@ class MdStg {
  public:
     virtual ~MdStg() = default;
 
-    // Before anything is written. 0 refuses the job.
+    // Called before anything is written. 0 refuses the job.
     virtual int InitStg(const BakupItem&) { return 1; }
-    // When the writer has closed its files.
+    // Called when the writer has closed its files.
     virtual void StgClose() {}
-    // Begin and cancel the copy of the folder to the medium, for those that need one. After a 1
-    // another thread tells how it went.
+    // Begin and cancel copying the folder to the medium, for targets that need that. After StgWrite
+    // has returned 1, another thread calls the function with the result.
     virtual int StgWrite(StarBurnHandler::Over) { return 0; }
     virtual void StgStop() {}
 
@@ -69,7 +69,8 @@ class MdStgCdDvd final : public backup::MdStg {
     int IsErasable() const { return burner_.IsErasableMedia(device_); }
     int EraseMedia(int flag) { return burner_.OnErase(device_, !flag); }
     void SetStarburnSts(int status) { burner_.SetStarburnSts(status); }
-    // Never kBurnFailed, on which the console would wait for ever: the job's result tells that.
+    // Gives kBurnFinished for a failed burn, too, because the console would wait for ever on
+    // kBurnFailed. The job's result tells the failure.
     int GetStarburnSts() const;
     int64_t GetFreeLBs(int device) const { return burner_.GetFreeLBs(device); }
     int64_t GetCDDVDWritePrgs() const { return IsBurning() ? burner_.GetLastWriteProgress() : 0; }

@@ -175,7 +175,7 @@ bool MdBakAvi::CloseAviFile() {
     const std::unique_ptr<platform::AviFile> file = std::move(file_);
     if (!file) return true;
     closed_.push_back(path_);
-    return file->Finish() && WmarkAvi(path_.c_str());  // while memory still holds it
+    return file->Finish() && WmarkAvi(path_.c_str());  // reads the file while memory still has it
 }
 
 }  // namespace zn
