@@ -39,10 +39,10 @@ std::optional<std::string> read_setup_file(const std::u16string& path);
 // Whether the file is complete and holds this record.
 bool is_whole_setup(const SetupForm& form, std::string_view file);
 
-// Reads the record from its file. A missing, damaged or too empty file gives the defaults, which
-// `set_defaults` makes of zeros, with whatever can still be read; it is written anew with them. A
-// file that cannot be read gives the defaults, too, but stays as it is, and the result is
-// kSetupFailed.
+// Reads the record from its file. When the file is missing, damaged or too empty, the record gets
+// the defaults and whatever can still be read, and is written to the file. When the file cannot be
+// read at all, the record gets the defaults, the file stays as it is, and the result is
+// kSetupFailed. `set_defaults` gets the record without texts and lists.
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        void (*set_defaults)(void*));
 SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data);

@@ -24,7 +24,7 @@ bool has(const XmlList& list, const SetupRecord& record, const void* item) {
 // Leaves in `theirs` the items that neither person has taken out, and those that either has added.
 void join_items(const SetupRecord& record, const XmlList& before, XmlList& mine, XmlList& theirs) {
     XmlList all = {new char[(mine.count + theirs.count) * record.size](), 0};
-    const auto move = [&](void* item) {  // items only point to what they own
+    const auto move = [&](void* item) {  // its bytes can be moved: nothing points to it
         char* const from = static_cast<char*>(item);
         std::swap_ranges(from, from + record.size,
                          static_cast<char*>(item_at(all, record, all.count++)));

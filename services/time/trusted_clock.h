@@ -43,7 +43,7 @@ class TrustedClock {
     // that is ahead: then a time server may put it back, as far as that recording.
     void NotePast(utime recorded);
     // Whether the answer of a time server can be right: some servers have lost the time themselves.
-    // A server that was ahead may take that back.
+    // A clock that a server has put far ahead may be put back again.
     bool IsCredible(utime answer);
 
     // What the log should tell. TakeReport gives each news once.

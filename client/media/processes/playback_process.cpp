@@ -157,7 +157,8 @@ void MdProcPlb::take_video(const BorrowedBlock& block, Request request) {
     show_queued(lock, request, true);
 }
 
-// Waits for room in the player, and in the queue for as long as the player empties it.
+// Waits until the player has room for the time. Then waits until the queue has room, too, as long
+// as the player keeps emptying it.
 void MdProcPlb::pass_tick(const BorrowedBlock& block, Request request) {
     const std::shared_ptr<ProcAudPlayer> player = this->player();
     const int most_queued = std::popcount(GetCam()) * kMostQueuedPictures;
@@ -276,7 +277,7 @@ void MdProcPlb::onVidSync(const UCAMID&, int64_t time) {
         changed_.notify_all();
         return;
     }
-    pacer_.start_over();  // should the sound be switched off
+    pacer_.start_over();  // the pacer goes on from here if the sound is switched off
     // A camera has several pictures to show when the player has passed over times that were too
     // late.
     show_newest(lock, time + kTickMs - 1, request_);

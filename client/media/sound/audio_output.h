@@ -21,8 +21,8 @@ class MdAud {
     static constexpr int kPanLeft = -10000, kPanRight = 10000;
     static constexpr int kLiveLeadMs = 500;
 
-    // Fills `second`, which holds silence, and will be heard in that many milliseconds. Returns
-    // false when there is no sound for it yet: it is offered again for as long as there is time.
+    // Fills `second`, which holds silence and will be heard in `heard_in_ms`. Returns false when
+    // there is no sound for it yet: it is offered again for as long as there is time.
     using FillFunction = bool (*)(std::span<uint8_t> second, int heard_in_ms, Param parameter);
 
     MdAud();
@@ -40,7 +40,7 @@ class MdAud {
     void SetPanCtrl(int pan);
     int GetPanCtrl() const { return pan_; }
 
-    // Once it returns, the function before is no longer running.
+    // Returns only when the function that was set before is no longer running.
     void SetCbFunc(FillFunction fill, Param parameter);
     Param GetCbFuncParam() const { return parameter_; }
     // Stops and removes the fill function, unless somebody else has set his own meanwhile.

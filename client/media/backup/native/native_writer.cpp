@@ -23,7 +23,7 @@ constexpr int kCopying = 1;
 constexpr uint64_t kCdCapacity = 650 << 20, kDvdCapacity = uint64_t{4} << 30;
 constexpr utime kLongestPauseInASpan = kMinute;
 
-// Why the block was recorded; 0 for one that has features, but none that tells.
+// The kind of recording that a block belongs to. 0 when the block has features, but none for this.
 uint32_t record_type(const STREAMHDR& block, uint32_t last_type) {
     if (!GetStrmFtr(&block)) return kRecContinuous;
     const uint8_t* payload;
