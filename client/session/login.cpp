@@ -10,8 +10,8 @@ struct Codes {
     uint32_t first, last;
 };
 
-// The packets that are handed to the console, which has no use for others. An answer stands here by
-// the code of its request.
+// The packets that are handed to the console, which has no use for others. For an answer, the list
+// has the code of the request.
 constexpr Codes kToldToConsole[] = {
     {kPkLogin, kPkLogin},
     {kPkSwitchLoginId, kPkSwitchLoginId},

@@ -161,7 +161,7 @@ int StarBurnHandler::OnStart(Over over) {
     const std::optional<Recorder> found = find(-1);
     std::lock_guard lock(mutex_);
     if (!found || !found->writes() || running_) return -1;
-    if (thread_.joinable()) thread_.join();  // the burn before is over, its thread about to end
+    if (thread_.joinable()) thread_.join();  // the last burn is over, and its thread about to end
     running_ = true;
     cancelled_ = false;
     percent_ = 0;

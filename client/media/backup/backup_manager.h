@@ -17,7 +17,7 @@ class MdBakMgr {
  public:
     virtual ~MdBakMgr() = default;
 
-    // Replaces the job before, also when it fails. `viewer_choice` picks the viewer of a package;
+    // Replaces the previous job, even when it fails. `viewer_choice` picks the viewer of a package;
     // `stand_alone` is 1 for the recordings of a stand-alone recorder.
     int SetBackupItem(const BakupItem* item, int viewer_choice, int stand_alone);
     // Whether SetBackupItem has failed because no disc is writable.

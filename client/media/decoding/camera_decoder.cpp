@@ -42,8 +42,8 @@ bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
 }
 
 void CamDecoder::drop_frames() {
-    // The decoder of stand-alone recorders gives each picture a frame late, and would begin with
-    // one of the place before.
+    // The decoder of stand-alone recorders gives each picture a frame late, so its first one would
+    // still come from the old place.
     if (decoder_ && decoder_->GetTypeId() == kStandAloneFormat) decoder_.reset();
     frames_.clear();
     wanted_from_ = 0;

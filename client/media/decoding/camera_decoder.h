@@ -15,7 +15,8 @@ class CamDecoder {
     // False for a frame that could never be decoded.
     bool add(int32_t camera, const STREAMHDR& header, bool forward);
     void wait_for_key_frame() { key_seen_ = false; }
-    // The plug-in and the buffers stay: making them anew costs more than a go-to's decoding.
+    // Keeps the plug-in and the buffers: making new ones for each go-to would take longer than the
+    // decoding.
     void drop_frames();
     bool has_frame_after(utime time) const {
         return !frames_.empty() && frames_.back().time > time;

@@ -13,13 +13,14 @@ class Pacer {
     using Clock = std::chrono::steady_clock;
     static constexpr int kFastest = -1;
 
-    // 2, 4, 6 and 8 are that many times faster, their negatives slower. Others are the normal pace.
+    // 2, 4, 6 and 8 play that many times faster, and -2, -4, -6 and -8 slower. With kFastest,
+    // pictures are always due at once. All other values give the normal pace.
     void set_speed(int speed);
     int speed() const { return speed_; }
     void start_over() { anchor_time_ = 0; }  // the next picture is due at once
 
     // When to show the picture: at most a second from now, so that nobody waits for the end of a
-    // gap in the recording.
+    // gap in the recording. In slow motion that second takes longer, too.
     Clock::time_point due(utime time, bool forward, Clock::time_point now);
     // Whether the picture is so late that it should be drawn only if its camera has no newer one.
     bool is_overdue(utime time, bool forward, Clock::time_point now) const;
@@ -28,7 +29,7 @@ class Pacer {
     std::optional<Clock::time_point> moment_of(utime time, bool forward) const;
 
     int speed_ = 0;
-    utime anchor_time_ = 0;  // this picture was due at that moment
+    utime anchor_time_ = 0;  // the picture of this time was due at anchor_moment_
     Clock::time_point anchor_moment_;
 };
 

@@ -17,7 +17,7 @@ class ProcAudPlayer;
 
 class ShowingProcess : public MdProc {
  public:
-    // Display and output are borrowed. Once SetMdDisp returns, the display before gets no more
+    // Display and output are borrowed. Once SetMdDisp returns, the previous display gets no more
     // pictures.
     int SetMdDisp(MdDisp* display);
     MdDisp* GetMdDisp() const { return display_; }

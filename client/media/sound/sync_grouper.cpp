@@ -106,7 +106,7 @@ void SyncGrouper::make_ready(SyncUnit unit) {
                 unit.start + (picture.time - unit.start) * kSecond / (unit.end - unit.start);
         }
     } else if (!unit.sound && ready_until_ != 0) {
-        // The pause since the unit before is kept, up to a second.
+        // Keeps the pause since the previous unit, up to a second of it.
         unit.start = std::max(ready_until_, unit.start - kSecond);
     }
     ready_until_ = unit.end;

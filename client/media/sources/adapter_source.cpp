@@ -38,7 +38,7 @@ void AdapterSource::Close() {
     connected_ = false;
 }
 
-// Nothing of the request before is delivered after this.
+// After this, nothing of the previous request is delivered.
 int AdapterSource::ask(const SourceRequest& request) {
     if (!adapter()) {
         Close();

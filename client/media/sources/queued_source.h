@@ -32,8 +32,8 @@ class QueuedSource : public EndlessSource {
     QueuedSource() = default;
     explicit QueuedSource(const Room& room) : room_(room) {}
 
-    // Blocks belong to a run, such as one play. A new run ends the one before: what that still
-    // wants to queue is refused, and its wait for room ends.
+    // Blocks belong to a run, such as one play. A new run ends the previous one, which can queue no
+    // more blocks and stops waiting for room.
     using Run = uint64_t;
     Run begin_run();
 

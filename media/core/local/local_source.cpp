@@ -149,7 +149,7 @@ void MdSrcProxyLocal::send_requests() {
             // The recorder takes requests in their order: now it has taken the one before this.
             stops_ -= std::exchange(after_stop, request.stops_all);
             retry = kFirstRetry;
-        } else {  // the recorder has not taken the request before, or there is no connection
+        } else {  // the recorder has not taken the last request yet, or there is no connection
             queued_.wait_for(lock, retry);
             retry = std::min(2 * retry, kLongestRetry);
         }
