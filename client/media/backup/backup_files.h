@@ -9,15 +9,16 @@
 
 namespace zn {
 
-// The bytes that a backup may write to the folder, whose disk may be another one than that of its
-// drive's root. Recordings on that disk keep the room that they need. Nothing when the folder is
+// How many bytes a backup may write to the folder. Leaves recordings on the same disk the room that
+// they need. The disk may be another one than that of the drive's root. Nothing when the folder is
 // gone.
 std::optional<uint64_t> free_space(const std::u16string& folder);
 
 // The bytes of all files in the folder and below it.
 uint64_t size_of_folder(const std::u16string& folder);
 
-// The bytes that recordings of that size take as this kind of backup, with all that goes along.
+// The bytes that recordings of that size take as this kind of backup, with the viewer if it has
+// one.
 uint64_t size_of_copy(const BakKind& kind, uint64_t recordings);
 
 // Forces a closed file to the drive: a stick is pulled as soon as the backup says that it is done.

@@ -42,8 +42,8 @@ struct tagBakSfxParam {
 
 struct tagBakImgParam {
     int32_t kind = 0;             // kBakBmp or kBakJpeg
-    int32_t stamp_watermark = 0;  // writes the word; the mark itself is always there
-    int32_t stamp_time = 0;       // and the camera
+    int32_t stamp_watermark = 0;  // 1: says on the picture that it has a watermark, as all have
+    int32_t stamp_time = 0;       // 1: writes time and camera on the picture
 };
 
 struct BakupItem {

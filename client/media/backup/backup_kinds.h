@@ -22,16 +22,16 @@ enum BakWriterKind : uint32_t {
 
 struct BakKind {
     BakWriterKind writer = kNoWriter;
-    const char16_t* folder = u"";    // that its copies lie in
-    const char16_t* name = u"None";  // in the list of backups
-    const char16_t* text_id = u"";   // where a user chooses it
+    const char16_t* folder = u"";    // its copies lie in a folder of this name
+    const char16_t* name = u"None";  // its name in the list of backups
+    const char16_t* text_id = u"";   // its name where a user chooses the kind
     bool takes_one_camera = false;
-    bool is_pictures = false;      // of one moment; the others copy a range, and its sound
+    bool is_pictures = false;      // copies pictures of one moment, not a range with its sound
     bool is_as_recorded = false;   // its writer takes the recorder's blocks as they are
-    bool chooses_kinds = false;    // of recordings, of which sound is one; the others take all
-    bool needs_size = false;       // of the recordings, before it begins
-    bool is_encoded_anew = false;  // by a compressor and in a quality that the user chooses
-    bool has_viewer = false;       // in the same file
+    bool chooses_kinds = false;    // the user chooses which kinds of recordings it copies
+    bool needs_size = false;       // must know the size of the recordings before it begins
+    bool is_encoded_anew = false;  // the user chooses the compressor and the quality
+    bool has_viewer = false;       // the file contains a viewer
     uint64_t largest = UINT64_MAX;
 };
 

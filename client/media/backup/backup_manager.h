@@ -42,7 +42,7 @@ class MdBakMgr {
     // Whether the copy is not whole because it has outgrown its format.
     int IsTooLarge() const { return writer_ && writer_->IsTooLarge(); }
 
-    // --- Discs; 0, and nothing happens, with other targets
+    // --- For discs. With other targets, these do nothing and return 0.
     int WriteRemovableDevice() { return IsDoBackup(); }
     int IsDoBackup() { return disc() && disc()->IsWritable(); }
     int IsErasableMedia() { return disc() && disc()->IsErasable(); }

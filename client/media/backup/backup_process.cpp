@@ -38,8 +38,8 @@ class MdProcBak::Job {
     }
 
     bool InsertBakup(const BorrowedBlock& block);
-    // Writes the pictures of the inserted frames. The frames' blocks are given back before, so that
-    // a recorder on this PC fetches the next ones meanwhile.
+    // Writes the pictures of the inserted frames. Called when the frames' blocks have been given
+    // back, so that a recorder on this PC fetches the next ones meanwhile.
     bool write_pictures();
     // Whether all of the range was copied. What cannot be decoded is passed over, as in playback,
     // because the rest is still worth having.
@@ -188,7 +188,7 @@ void MdProcBak::onSrcIdle() {
     }
 }
 
-// Stopped from outside, a job still gets its files closed and its end told.
+// Closes the files and tells the end also when the job was stopped from outside.
 int MdProcBak::onStop() {
     std::unique_lock lock(mutex_);
     if (!IsState(kProcStopped, 0)) return 1;  // the next job needs what the source holds

@@ -2,7 +2,7 @@
 // has ended.
 //
 //     manager.SetBackupItem(&item, ...);  process.InitBackup(&manager, folder);
-//     StartAudioMedia(&process, cameras);  // first: a backup is seconds further in no time
+//     StartAudioMedia(&process, cameras);  // first, so that no sound is missed at the start
 //     StartMedia(&process, cameras, start, end, 1);
 //
 // At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
@@ -24,20 +24,20 @@ class MdBakMgr;
 
 enum BakResult : uint32_t {
     kBakDone = 0,
-    // The target is full or gone, or the recorder is, or the burn went wrong; or the range has no
-    // pictures, or not all of it could be read or decoded. What was written opens where that can
-    // be, but is not burnt. The burning status is kBurnFinished.
+    // The target is full or gone, the recorder is gone, the burn went wrong, the range has no
+    // pictures, or some of it could not be read or decoded. What was written can mostly be opened,
+    // but it is not burnt. The burning status is kBurnFinished.
     kBakFailed = 1,
     // Consoles take a 2 for a failure too, and show nothing for these.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };
 
-// How a job has ended. All but a disc's result is there at kMdEnded.
+// How a job has ended. It is complete at kMdEnded, except for the result of a disc.
 struct BakEnd {
-    std::atomic<BakResult> result = kBakUnfinished;  // of a disc when its status is kBurnFinished
-    // From when on the copy of a job that is done is whole. The recorder has overwritten or deleted
-    // what it had before, or has it on a drive that is away. 0 for the whole range.
+    std::atomic<BakResult> result = kBakUnfinished;  // for a disc, known at kBurnFinished
+    // The copy of a job that is done is whole from this time on. The recorder has overwritten or
+    // deleted earlier recordings, or has them on a drive that is away. 0 for the whole range.
     utime whole_from = 0;
     // A job to a folder has failed only because the recorder could not read everything. All that it
     // could read is there, and opens.

@@ -35,7 +35,7 @@ enum OsdFlags : uint32_t {
 // Camera bits by the id of their media process.
 using MdsMap = std::map<int32_t, uint64_t>;
 
-// Takes from both what they share. 1 when anything is left.
+// Removes from both the cameras that they share. 1 when any are left.
 int ExclusiveMds(MdsMap& a, MdsMap& b);
 
 struct MdsPair {

@@ -18,7 +18,7 @@ MdSrc* CreateMediaSrc(uint32_t flags, const char16_t* name, const char16_t* desc
 // Connects the process to the address that its source was made with.
 int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type, int64_t timeout_ms);
 
-// Live pictures have the times 0, and recordings without an end a `to` of 0.
+// For live pictures both times are 0. For recordings, a `to` of 0 means without an end.
 int StartMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward);
 int StepMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward, int key_frame);
 int GotoMedia(MdProc* process, uint64_t cameras, utime time, utime to, int key_frame, int exact);

@@ -11,11 +11,11 @@ namespace {
 
 using std::chrono::milliseconds;
 
-// After reading was too slow, playing goes on when so many units are in hand.
+// When reading has been too slow, the sound pauses until this many units are ready.
 constexpr size_t kUnitsToGoOn = 4;
 constexpr size_t kMostLiveUnits = 2;  // more would only make it late
 constexpr milliseconds kUnit(1000), kLongestLivePause(5000);
-// So much is laid out ahead of the clock. The grouper keeps the rest, and tells when it is full.
+// This much is laid out ahead of the clock. The grouper keeps the rest, and tells when it is full.
 constexpr utime kLaidOutAhead = 3 * kSecond;
 // The output starts late and has a clock of its own. Up to this difference the pictures follow it;
 // beyond that, the sound follows the pictures.
@@ -154,8 +154,8 @@ bool ProcAudPlayer::fill_live(std::span<uint8_t> second, Clock::time_point heard
     return true;
 }
 
-// Puts what is heard from `from` on into the second. Silence stays where there is nothing; false
-// when there is nothing at all.
+// Fills the second with the sound that is to be heard from the time `from` on. Gaps stay silent.
+// False when there is no sound at all.
 bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
     while (!sounds_.empty() && sounds_.front().at + kSecond <= from) sounds_.pop_front();
     const int64_t rate = format_.sample_rate, frame = format_.channels * format_.bits / 8;
@@ -195,7 +195,7 @@ void ProcAudPlayer::take_units() {
 }
 
 // Lays a unit on the play clock. One with sound takes a second, whatever the recorder's clock said
-// meanwhile. Of a pause between pictures a second is left.
+// meanwhile. A pause between pictures is shortened to a second.
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;

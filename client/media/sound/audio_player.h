@@ -89,7 +89,7 @@ class ProcAudPlayer {
     utime silent_end_ = 0;           // of the last unit in the recording; 0 when that had sound
     AUDDATFMT format_{};             // of the last sound
     Clock::time_point sound_until_;  // when all that the output has taken will have been heard
-    bool gathering_ = false;         // playing waits until some seconds are in hand
+    bool gathering_ = false;         // playing waits until some seconds of sound are ready
     bool stopped_ = false;
     std::thread pacer_;
 };

@@ -23,7 +23,7 @@ class MdSrcProxySfx final : public QueuedSource {
     void GetSfxTimeRange(utime& start, utime& last_frame) const;
     bool is_damaged() const { return package_->is_damaged(); }  // as far as it has been read
     uint64_t GetCambit() const { return package_->info().cameras; }
-    int32_t GetCamID() const { return camera_; }           // the lowest of them; -1 for none
+    int32_t GetCamID() const { return camera_; }           // the lowest camera; -1 for none
     uint16_t GetVidRslFmt() const { return resolution_; }  // of the last picture that was read
     void SetParentWndHandle(platform::HWND) {}             // the source has nothing to tell it
 
@@ -36,8 +36,8 @@ class MdSrcProxySfx final : public QueuedSource {
     utime TimeOf(int32_t frame) const;
     int32_t FrameAt(utime time) const;
 
-    // Frames count from the start of the range. Forwards, reading goes on at the key frame before
-    // the one that is set, backwards at that very one. 0 asks for nothing.
+    // Frames are counted from the start of the range. SetCurFrame makes reading go on at a frame:
+    // backwards at the frame itself, forwards at the key frame that it needs. 0 changes nothing.
     uint32_t GetTotalFrame() override { return package_->info().counted_frames; }
     uint32_t SetCurFrame(int frame) override { return wanted_frame_ = frame; }
     int64_t SetPlayTime(int64_t time) override { return play_time_ = time; }

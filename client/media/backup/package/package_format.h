@@ -75,6 +75,6 @@ static_assert(sizeof(PackageEnd) == 76);
 #pragma pack(pop)
 
 constexpr uint64_t kLargestPackage = 0xF9BFFFFF;     // 100 MiB below what a stick's files can be
-constexpr uint32_t kLargestPackageBlock = 32 << 20;  // twice what a recorder keeps
+constexpr uint32_t kLargestPackageBlock = 32 << 20;  // twice the largest block of a recorder
 
 }  // namespace zn

@@ -7,10 +7,11 @@
 
 namespace zn {
 
-// Writes up to the first frame block, and notes both places in the tail. False when a write fails,
-// or when a part of it is missing on this PC, because the viewer would not start on the other.
+// Writes all that comes before the first frame block, and notes in the tail where the file table
+// and that block begin. False when a write fails, or when this PC lacks a file that the viewer
+// needs.
 bool write_package_head(FileIO& package, int viewer_choice, tagSfxTail& tail);
-// The bytes that it takes, without the few that go before each file.
+// The size of the viewer's folder, which is nearly all of the front.
 uint64_t package_head_size();
 
 }  // namespace zn
