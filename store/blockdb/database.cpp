@@ -250,7 +250,9 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!core_) return;
 
     remember_disk(path);
-    platform::doubt_limit(path[0], length_of(lists) - gone);
+    const int64_t length = length_of(lists) - gone;
+    platform::doubt_limit(path[0], length);
+    platform::tell_length(platform::find_path(path), length);  // also where it can only be read
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.

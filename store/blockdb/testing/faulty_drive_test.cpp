@@ -22,6 +22,7 @@
 #include <set>
 #include <string_view>
 
+#include "platform/disks/room/space.h"
 #include "platform/files/entries.h"
 #include "platform/files/paths.h"
 #include "platform/testing/eventually.h"
@@ -514,6 +515,20 @@ TEST(FaultyDrive, ThatCanOnlyBeReadIsPlayedUpToTheTimeToWhichTheClockWasSetBack)
     faulty.LetGo();
     try_drives(store.engine);
     EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1}));
+}
+
+// As after an error on the disk: else its owner would take his recordings for lost.
+TEST(FaultyDrive, ThatCanOnlyBeReadIsAsFullAsBefore) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    EXPECT_EQ(TestCamera(store.engine, 0).Record(kStart, 5 * kMiB), kStoreOk);
+    store.Close();
+    FaultyDrive faulty(drives.folder() + "/D/");
+    faulty.RefuseWriting();
+    platform::tell_length(drives.folder() + "/D/ZNB", 0);  // as a start does
+    EXPECT_EQ(store.Open(), kStoreOk);
+    EXPECT_LT(platform::drive_space(u'D')->free, 3996 * kMiB);
 }
 
 TEST(FaultyDrive, ThatKeepsOneFileIsRecordedToAfterTheClockWasSetBack) {
