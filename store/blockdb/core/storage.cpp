@@ -301,7 +301,8 @@ int64_t BDBStorage::Length() const {
 }
 
 void BDBStorage::GiveBack(std::atomic<int64_t>& taken, int64_t bytes) {
-    free_ += bytes;  // first: what counts twice for a moment costs no recording
+    CsGuard asking(asking_lock_);  // who is asking now would set what was free before
+    free_ += bytes;                // first: what counts twice for a moment costs no recording
     taken -= bytes;
     RefreshSpace();
 }
