@@ -42,7 +42,7 @@ void put_changes(ZNUSER& into, const ZNUSER& before, const ZNUSER& now) {
     }
 }
 
-// Whatever the case, because a login with the guest's name in capitals is the guest's, too.
+// Ignores the case, because a login with the guest's name in capitals is the guest's, too.
 bool is_guest(const ZNUSER&, const std::u16string& name) {
     return ZnStringW(name.c_str()).compare_nocase(shared_keys().guest_login) == 0;
 }

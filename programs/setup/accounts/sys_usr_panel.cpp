@@ -381,7 +381,7 @@ void SysUsrPanel::read_user() {
         user.change_password = must_change;
         if (must_change) user.first_login = 1;
     }
-    // Of a password that does not expire, unit and warning stay as they were.
+    // When a password does not expire, its unit and its warning stay as they were.
     if (!is_checked(*this, kExpires)) {
         user.password_validity = 0;
         return;

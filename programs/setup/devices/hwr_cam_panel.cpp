@@ -329,7 +329,7 @@ void HwrCamPanel::OnPtz() {
 
 void HwrCamPanel::OnPtzSettings() {
     read();
-    request();  // a port that its owner has named meanwhile is offered at once
+    request();  // asks for the ports again, because the PC's owner may have entered one meanwhile
     PtzSetupPanel panel(camera_name(), ptz_->items.get(curCam), *models_, ports_);
     const auto alive = life();
     if (panel.DoModal() != IDOK || !*alive || !is_loaded()) return;

@@ -9,8 +9,8 @@
 namespace zn {
 namespace {
 
-// Copies nSchdType, too, which takes an area out of the schedule. With the times alone, the
-// target's area would stay in force.
+// Copies nSchdType, too, because the recorder sees by it whether an area is in the schedule at all.
+// With the times alone, an area that the source does not use would stay in force in the target.
 void copy_hours(const cfgSET_MD_ZONE_ITEM& from, cfgSET_MD_ZONE_ITEM& to) {
     to.uZoneType = from.uZoneType;
     to.utStartTime = from.utStartTime;

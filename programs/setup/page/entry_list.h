@@ -43,7 +43,7 @@ class EntryForm {
     virtual void show_entry(const Item& entry) = 0;
     virtual void read_entry(Item& entry) const = 0;  // into the entry that was shown
 
-    // Why it cannot be like that.
+    // Why the entry cannot be accepted.
     virtual std::u16string refusal(const Item& entry, int index) const = 0;
     virtual std::u16string keeps_name() const { return {}; }  // why it cannot be renamed
     virtual std::u16string no_room() const { return {}; }     // why none can be added now

@@ -182,7 +182,7 @@ void CameraTable::refresh() {
     GridChildCtrl* const table = grid();
     if (!table) return;
     ++refreshing_;
-    // The first row has as many frames as any camera.
+    // The first row shows the highest rates of all cameras.
     all_.rate = all_.emergency_rate = 1;
     if (all_is_for_used_) all_.used = false;
     for (int i = 0; i < std::ssize(cameras_); ++i) {
