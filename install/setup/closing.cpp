@@ -34,7 +34,7 @@ RecorderStart::State RecorderStart::Look() {
     if (!is_there_) return kNoRecorder;
     const auto stands = progress_.Look();
     if (progress_.records()) {
-        // In which the recorder notices that pictures get lost.
+        // Within this time the recorder notices when pictures get lost.
         constexpr std::chrono::seconds kProof{10};
         if (stands < kProof) return kStarting;
         return progress_.is_in_vain() ? kInVain : kRecording;

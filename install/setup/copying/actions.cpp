@@ -73,7 +73,7 @@ int InstallActions::WriteRegistryEntry(const RegistryEntry& entry, bool always_l
 int InstallActions::StartProgram(const ProgramEntry& entry) {
     if (entry.action != kStartProgram) return 1;
     const std::string command = text_of(entry.command);
-    // Expanded word by word, so that a blank in a folder's name does no harm.
+    // Expands each word by itself, so that a blank in a folder's name does no harm.
     std::vector<std::u16string> words;
     for (const std::string& word : platform::words_of(command)) {
         words.push_back(platform::to_utf16(folders_.ExpandPlaceholders(word)));
@@ -120,11 +120,11 @@ int InstallActions::RunPostCopy() {
     int done = move_main_module();
     if (done) {
         done = make_entries();
-        // Also when an entry could not be made: the recorder can record without a place in the
-        // menu.
+        // Starts the programs even when an entry could not be made, because the recorder can record
+        // without a place in the menu.
         done &= start_programs(false);
     }
-    // Written in any case, so that the files that are there can be removed.
+    // Makes this entry in any case, because the uninstaller needs it to remove what is there.
     return write_uninstall_entry() && done;
 }
 

@@ -11,15 +11,15 @@ namespace zn {
 
 class NextFolder {
  public:
-    // When the disks cannot do that, files have to be put into the target itself, and TakePlace has
-    // nothing to do. `work_folder` is native.
+    // Two folders can change places only on one disk. Otherwise the files have to be put into the
+    // target itself, and TakePlace has nothing to do. `work_folder` is native.
     NextFolder(const std::string& target, const std::string& work_folder);
 
     // The path in this folder that stands for `path` in the target. Paths outside the target are
     // returned unchanged.
     std::string PlaceOf(const std::string& path);
     std::string TargetOf(const std::string& place) const;
-    const std::string& root() const { return root_; }  // for the target itself
+    const std::string& root() const { return root_; }  // what stands for the target itself
 
     bool TakePlace();
 

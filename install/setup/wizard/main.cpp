@@ -55,8 +55,8 @@ int run(int argc, char** argv) {
     std::string command_line;
     for (int i = 1; i < argc; ++i) command_line += std::string(" ") + argv[i];
     const uint32_t flags = GetFlags(command_line);
-    // Written first, so that nobody reads the "Success" of an earlier installation when this one is
-    // ended early.
+    // Replaces the result of an earlier installation first, so that nobody reads its "Success" when
+    // this one is ended early.
     if (flags & kLogged) WriteResult("Error");
     const bool installed = install(flags, argc, argv);
     if (flags & kLogged && installed) WriteResult("Success");

@@ -201,7 +201,7 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
     EXPECT_NE(install(), 0);
     EXPECT_TRUE(is_old()) << printed_;
 
-    // A folder stands in the place of the last file, when the others are in theirs.
+    // A folder is in the way of the last file, and by then the others are in their places.
     std::ofstream(path("set/Data.dat")) << data;
     fs::remove(installed("empty"));
     fs::create_directory(installed("empty"));
