@@ -243,8 +243,8 @@ UptpCommon::Parsed UptpClient::ParseNtf(UptpSocket& socket) {
     return kDone;
 }
 
-// Offers the package up to three times, but not to a recorder that refuses it before it has read
-// all.
+// Has the package offered again after a pause, three times in all. A recorder that has refused it
+// before it has read all gets no further offer.
 UptpCommon::Parsed UptpClient::TakeFailure(UptpSocket& socket) {
     const CsGuard guard(lock_);
     SetNetState(socket.key, UptpSvrInfo::kFailed);

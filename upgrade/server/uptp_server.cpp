@@ -12,7 +12,7 @@
 namespace zn {
 namespace {
 
-// The longest that a package may take to arrive. Ours does within it at 8 KB a second.
+// The longest that a package may take to arrive. That is enough for ours even at 8 KB a second.
 constexpr auto kMostForPackage = std::chrono::hours(1);
 constexpr uint32_t kPiece = 0x10000;   // bytes of a package that are written at once
 constexpr uint32_t kFixedHead = 6;     // bytes of its body: the size of the file, that of the name

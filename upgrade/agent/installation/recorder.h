@@ -28,8 +28,8 @@ class Recorder {
     // Kills a recorder that neither records nor ends when asked to make way. A service starts it
     // again.
     void End() const;
-    // Starts the recorder if it was recording and does not come back. One that is a service does so
-    // by itself.
+    // Starts the recorder again if it was recording and does not come back by itself, as a service
+    // does.
     void SeeThatItRecords() const;
 
  private:
