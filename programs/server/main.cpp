@@ -190,9 +190,10 @@ int run(int argc, char** argv) {
 }  // namespace
 }  // namespace zn
 
-// libgcrypt, which libavformat needs, warns at its start when it may not lock memory. That means
-// nothing to the owner: only the secrets of a protocol that no camera speaks would lie there. The
-// library starts before our `main`. Only functions in this section run earlier.
+// Keeps libgcrypt, which libavformat needs, from printing a warning at its start when it may not
+// lock memory. The owner need not read that, because the library would only lock the secrets of a
+// protocol that no camera speaks. It starts before our `main`, and only functions in the section
+// ".preinit_array" run earlier.
 static void quieten_libgcrypt() {
     constexpr int kDisableMemoryWarning = 27;
     using Control = unsigned(int command, ...);

@@ -55,7 +55,7 @@ bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
 }  // namespace
 
 void DiskCheck::Run(DiskHealth& health) {
-    health.Init();  // a disk may have been exchanged, or the system's service have come later
+    health.Init();  // since the last check, a disk or the system's disk service may have come
     if (!health.GetHddDeviceCnt() && !std::exchange(told_blind_, true)) {
         log_.WriteLog(
             kLogNormal, kLogSystem,

@@ -220,9 +220,9 @@ void SvrWorkspace::StopServer() {
     server_->Stop();
 }
 
-// Ends the recorder, or starts its next run, when a thread hangs for 30 seconds, as at the disk of
-// the log, of receipts or of backups. But while a slow disk still takes pictures, it gets all that
-// wait for it.
+// Ends the recorder, or starts its next run, when a thread hangs for 30 seconds, for example at the
+// disk of the log, of receipts or of backups. But while a slow disk still takes pictures, it gets
+// all that wait for it.
 void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
     constexpr int64_t kPatience = 30 * kSecond;
     written_ = recording ? recording->recorded_pictures() : 0;

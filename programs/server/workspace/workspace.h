@@ -43,6 +43,7 @@ class Operator {
     // initialised.
     virtual void OnLogOpened(ServerLog&) {}
 
+    // --- On the workspace's thread
     // Asks whether to convert the recordings of the previous version.
     virtual DvrSvrCtx::ConvertAnswer AskConversion() = 0;
     // The context lives as long as the workspace.

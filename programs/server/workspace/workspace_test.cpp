@@ -560,7 +560,7 @@ TEST(StoreDrives, OneThatGotAnotherLetterIsWaitedForByThat) {
     platform::detach_drive(u'N');
 }
 
-// As after a power cut: the system mounts a disk that was not closed read-only.
+// After a power cut, the system may mount a disk so that it can only be read.
 TEST(StoreDrives, AFreeDriveGoesOnWhereTheRecordingsCanOnlyBeRead) {
     const zntest::TempFolder recorded, free;
     const auto plug = [&](char16_t letter, const zntest::TempFolder& folder) {

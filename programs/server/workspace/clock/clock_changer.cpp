@@ -82,8 +82,9 @@ void ClockChanger::Overwrite(const Request& request) {
     if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    // Deletes recordings only if the clock goes back. A user who leaves the time as it is was not
-    // asked about them, although his order comes some ms late.
+    // Deletes recordings only if the clock goes back by more than a few seconds. A user who leaves
+    // the time as it is was not asked about them, though his order, which comes some ms late, sets
+    // the clock back by as much.
     if (request.asked_at - request.to > kCorrection) {
         engine.SetSysTimeRolBak(now, 0);
         RecordingStore& store = context_.store();
