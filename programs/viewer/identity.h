@@ -1,5 +1,5 @@
 // Which program a viewer belongs to, and which one removes it when it ends. The launcher has put
-// the viewer into a folder of its own, with small files that say the latter.
+// the viewer into a folder of its own, with a small file that names the remover.
 #pragma once
 
 #include <cstdint>
