@@ -28,7 +28,8 @@ using platform::DriveKind;
 using Frames = std::vector<std::pair<utime, std::string>>;
 
 constexpr BakType kFormats[] = {kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg};
-// From a key frame, so that every format begins there; the tone sounds in the seconds 3 and 6.
+// The range that most tests copy. It begins at a key frame, so that every format begins there. The
+// tone sounds in the seconds 3 and 6.
 utime from() { return noon() + 1 * kSecond; }
 utime to() { return noon() + 7900; }
 
@@ -36,7 +37,7 @@ utime to() { return noon() + 7900; }
 Recordings many_pictures() {
     return {.cameras = 1, .seconds = 30, .format = {0x1111, kCapturedYvu}};
 }
-// More than a socket can hold for the console.
+// Pictures of noise, which have more bytes than a socket can hold for the console.
 Recordings noise() {
     return {.cameras = 1, .seconds = 40, .film = [](int number) {
                 std::vector<uint8_t> picture(352 * 240 * 3 / 2);
@@ -412,7 +413,7 @@ TEST_P(FromRecorder, AReallocationMeanwhileDisturbsNone) {
     EXPECT_EQ(console_->Run(job), "done");
 }
 
-// Nobody is told of a failure: the backup console begins anew.
+// The job counts as interrupted and not as failed, because the backup console tries it again.
 TEST_P(FromRecorder, WhatCameFromAKilledRecorderStillOpens) {
     Open(noise());
     const BakupItem job = make_job(kBakNative, kBakRemovable, 1, from(), noon() + kHour);

@@ -230,7 +230,8 @@ TEST_F(Charts, MapItemIsDraggedOnlyInEditModeAndWithTheOwnersLeave) {
         user.press("IDC_MAP", POINT{71, 82});
         const POINT to = client_to_screen(map.m_hWnd, POINT{146, 107});
         set_cursor_position(to - POINT{9, 0});
-        for (const bool down : {true, false}) make_key_input(VK_SHIFT, down);  // or the moves merge
+        // Without a key between them, the two moves of the mouse would merge.
+        for (const bool down : {true, false}) make_key_input(VK_SHIFT, down);
         set_cursor_position(to);
         make_button_input(MK_LBUTTON, false);
         run_pending_messages();

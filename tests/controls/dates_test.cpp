@@ -167,7 +167,7 @@ TEST_F(Dates, TimeThatTheClockPassesOverStandsForTheChange) {
         setenv("TZ", zone, 1);
         utime change = 0;
         stmtoutime(&change_in_utc, nullptr, &change, 0);
-        utime time = hour == 23 ? change - 1 : change;  // any of the day
+        utime time = hour == 23 ? change - 1 : change;  // any time of that day
         picker.SetTime(hour, minute, 0);
         picker.GetTime(time);
         EXPECT_EQ(time, change) << zone << " " << hour << ":" << minute;

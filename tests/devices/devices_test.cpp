@@ -128,7 +128,8 @@ TEST_F(Devices, CamerasTurnEachInItsProtocol) {
     turn(console, 0, 302);
     EXPECT_EQ(bus.ReceiveHex(7), "FF FF 00 40 00 00 3F");
 
-    // Waited for one by one, these would keep the recorder from ending in time.
+    // The recorder must give up all these commands at once. It could not end in time if it waited
+    // for each of them.
     bus.Stall();
     for (int i = 0; i < 100; i++) turn(console, 0, 201);
     EXPECT_TRUE(recorder.WaitForOutput("the PTZ port COM3 takes no commands"));
@@ -358,7 +359,8 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
     EXPECT_TRUE(is_kept(young)) << "they follow to another drive";
 }
 
-// After days without the recorder, or with a clock that is ahead.
+// After a start, the recorder can't know whether days have passed or its clock is ahead. So it
+// deletes only what is surely too old.
 TEST_F(Devices, APauseMakesNothingTooOld) {
     recorder.RecordEarlierDays();
     for (const utime time : {earlier(), noon()}) recorder.KeepReceipt(time);

@@ -18,7 +18,7 @@ Wire::Wire(const RealRecorder& recorder, int port, bool usb)
     Plug();
 }
 
-// The near end is held too: so bytes wait there, unchanged, until the recorder has opened it.
+// Keeps the near end open, too, so that bytes wait there, unchanged, until the recorder opens it.
 void Wire::Plug() {
     far_ = posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC);
     unlockpt(far_);

@@ -14,7 +14,7 @@ class Wire {
     ~Wire() { Pull(); }
     void Plug();
     void Pull();
-    void Stall() const;  // it takes no more bytes
+    void Stall() const;  // makes the port take no more bytes
 
     void Send(const std::string& bytes) const;
     // Returns fewer bytes after a minute of silence.

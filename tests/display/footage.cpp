@@ -61,7 +61,8 @@ int camera_of(COLORREF colour) {
     return -1;
 }
 
-// Little changes, so that the encoder makes no key frames of its own accord.
+// Changes only a small square from picture to picture, because the encoder makes a key frame of its
+// own accord when much changes.
 Bytes numbered(SIZE size, int camera, int number) {
     Bytes picture = plain(size, luma_of(10), v_of(camera), u_of(camera));
     for (int y = 0; y < 16; ++y) std::fill_n(&picture[y * size.cx], 16, luma_of(number));

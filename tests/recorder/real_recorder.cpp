@@ -42,8 +42,9 @@ static const Part kRecorder("real recorder", [](Channel&) {
     return execv(program.c_str(), argv.data());
 });
 
-// The recorder and its consoles start the backup console, which outlives a recorder that is killed
-// and takes the jobs that a test wants to see. Only the tests of that console let the real one in.
+// Replaces the backup console by a script that does nothing. The recorder and its consoles would
+// start the real one, which outlives a recorder that is killed, and takes the jobs that a test
+// wants to see. Only that console's own tests use the real one.
 static void stand_in_for_backup_console(const std::string& program_folder) {
     const std::filesystem::path program = program_folder + "/zncsbak";
     std::filesystem::remove(program);  // a link to the real one

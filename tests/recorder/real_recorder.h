@@ -19,8 +19,8 @@
 
 namespace zntest {
 
-// A port of 127.0.0.1 and all other addresses. It is bound and does not listen, so it is given to
-// nobody else, but a program may be told to listen there.
+// A port that no other program gets by chance, because a socket is bound to it. That socket does
+// not listen, so a program that is told to use this port can listen there.
 class ReservedPort {
  public:
     ReservedPort();

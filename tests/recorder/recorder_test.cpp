@@ -33,7 +33,7 @@ using testing::Each;
 using testing::Field;
 using testing::HasSubstr;
 
-// What is recorded is measured in seconds, so they must pass.
+// Waits, because the length of recordings is measured in real time.
 void let_pass(utime ms) { usleep(ms * 1000); }
 
 constexpr char kBlue = 0x50, kRed = 0x70;

@@ -14,7 +14,8 @@ using namespace zn;
 
 constexpr int kTillPort = 2;
 
-// A search covers one day, so midnight must be far. The programs inherit the zone.
+// Sets the time zone so that it is about noon, because a search covers one day, and midnight must
+// be far. The programs inherit the zone.
 void make_it_noon() {
     const int hour = std::time(nullptr) / 3600 % 24;
     const int ahead = 12 - hour;

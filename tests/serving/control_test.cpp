@@ -40,7 +40,7 @@ bool has_heard(Peer& console, uint32_t notice) {
     return std::ranges::count(console.unasked, kNotice + notice, &Packet::code);
 }
 
-TEST_F(Control, WhereThePcMayNotRestartTheRecorderDoes) {
+TEST_F(Control, TheRecorderRestartsWhereThePcMayNot) {
     Start();
     Peer console = recorder.LogIn();
     EXPECT_EQ(console.Ask(108).result, 0u);

@@ -85,7 +85,8 @@ TEST_F(Events, ANeighbourRecordsWhileACameraIsGoneUnlessAnOperatorDoes) {
     recorder.Change<cfgSET_VLOSS>(
         [](cfgSET_VLOSS& losses) { losses.items[0] = {.bBeep = 1, .bLinkRec = 0b10}; });
     Start();
-    ASSERT_TRUE(eventually([&] {  // only a picture that was there can be lost
+    // Waits until the camera has recorded something, so that it has a picture to lose.
+    ASSERT_TRUE(eventually([&] {
         console->Ask(304);
         return !play_all(recorder.storage(), 0).pictures.empty();
     }));
@@ -126,7 +127,8 @@ TEST_F(Events, AKillEndsNeitherWhatAnOperatorRecordsNorAnAlarm) {
     EXPECT_FALSE(goes_on_after_a_kill());
 
     recorder.WriteFile("alarm-inputs", "4\n");
-    EXPECT_TRUE(eventually([] {  // no other alarm lasts so long
+    // Waits until the recorder has stored when this alarm ends, which is in ten minutes.
+    EXPECT_TRUE(eventually([] {
         utime ends[16] = {};
         uint32_t size = sizeof ends;
         get_reg_binary(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Zorvane", u"Alarms until", ends, &size);

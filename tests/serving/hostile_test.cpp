@@ -1,5 +1,5 @@
 // The port is open to everybody, on a machine whose first duty is to go on recording.
-// ZN_FUZZ_SECONDS makes the run longer, and ZN_FUZZ_SEED another one.
+// ZN_FUZZ_SECONDS makes the run longer, and another ZN_FUZZ_SEED gives other requests.
 #include <gtest/gtest.h>
 #include <sys/ioctl.h>
 #include <sys/resource.h>
@@ -85,7 +85,8 @@ class Fuzzer {
     }
 
     Bytes Request() {
-        // A request that makes the recorder call an address only names one of this machine.
+        // This request makes the recorder call an address. It names one of this machine, so that
+        // nobody else is called.
         if (Below(50) == 0) return packet(kControl, 302, Bytes().u32(0x7F00FFFE).add(Body(84)));
         if (Below(20) == 0) return Below(2) ? Turn() : SearchOfTills();
         const int kFirst[] = {0, 50, 100, 110, 116, 200, 250, 253, 300, 350, 400, 450, 500};
@@ -156,7 +157,8 @@ std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
     unfinished.pop_back();
     for (int i = 1; i <= 3; ++i) {
         Peer& peer = held.emplace_back(recorder.LogIn(u"greedy", kFrom + i));
-        EXPECT_EQ(peer.Ask(101, largest).result, 0u);  // an answered request takes no more room
+        // The recorder frees the room of this body when it answers, and keeps that of the next one.
+        EXPECT_EQ(peer.Ask(101, largest).result, 0u);
         EXPECT_TRUE(peer.Send(unfinished));
     }
     Peer one_more = recorder.LogIn(u"greedy", kFrom + 4);
@@ -220,7 +222,8 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
     EXPECT_EQ(owner.LogIn(kOwner, kPassword), 0u);
 
     Fuzzer fuzzer(recorder, setting("ZN_FUZZ_SEED", 1));
-    constexpr int kPackets = 10'000;  // not for a time: a busy PC would try less
+    // The run ends after a number of packets, because a busy PC would send fewer in a fixed time.
+    constexpr int kPackets = 10'000;
     const int64_t end = hqtime_now_ms() + setting("ZN_FUZZ_SECONDS", 0) * kSecond;
     while ((fuzzer.packets < kPackets || hqtime_now_ms() < end) && !HasFailure()) {
         ASSERT_TRUE(fuzzer.Round()) << recorder.output();

@@ -29,7 +29,7 @@ class Rights : public testing::Test {
 
 struct Rule {
     Numbers what;
-    Numbers rights;  // any of them is enough; if it lists none, a login is
+    Numbers rights;  // one of them is enough; without any, a login is enough
 };
 
 bool has(const Numbers& numbers, int number) { return std::ranges::count(numbers, number); }
@@ -265,7 +265,7 @@ TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
         EXPECT_EQ(save_record(owner, log) == 0, allowed) << platform::format("%s", folder);
     }
 
-    // Of two values that an image has for one name, the last is stored.
+    // When an image has two values for one name, the last is stored.
     Bytes image = owner.Ask(400, Bytes().u32(26)).body.part(8);
     const Bytes name = Bytes().text(u" szPath=", 8),
                 more = Bytes().text(u" szPath=\"D:\\Logs\" szPath=\"C:\\zorvane\\web\"", 43);

@@ -40,7 +40,8 @@ void bare_exchange(benchmark::State& state) {
 }
 BENCHMARK(bare_exchange)->UseRealTime()->Iterations(20'000)->Unit(benchmark::kMicrosecond);
 
-// Two pings; this thread's own sleep is not counted.
+// Counts how often the session's threads wake up. In this time the session sends two pings. The
+// sleep of the measuring thread itself is not counted.
 void idle_for_25_seconds(benchmark::State& state) {
     const auto sleeps = [] {
         rusage usage;

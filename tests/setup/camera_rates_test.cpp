@@ -1,4 +1,4 @@
-// What the cameras' settings mean together.
+// Tests how the cameras share the board's frames, and how long a disk lasts.
 #include "programs/setup/page/cameras/camera_rates.h"
 
 #include <gmock/gmock.h>

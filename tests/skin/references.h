@@ -11,7 +11,8 @@ namespace zntest {
 // Checks a loaded skin in its current language. Returns a sentence for each slip.
 std::set<std::string> find_slips(const zn::ResMgr& skin);
 
-// Tables that replace each other, and elements that the reader does not know.
+// Finds the elements in the skin's files that were not loaded, because another table has replaced
+// theirs or because the reader does not know them.
 std::set<std::string> find_lost_elements(const std::u16string& profile, const zn::ResMgr& skin);
 
 // The ids of all elements, at any depth.

@@ -25,7 +25,7 @@ const Names kOptional = {
     "IDIL_LOGO",       // the frames of a logo that moves; ours stands still
 };
 
-// Their ids are words of the vocabulary, not of a skin.
+// Ids that begin like this belong to the vocabulary of skin files. No element of a skin has them.
 constexpr std::string_view kVocabulary[] = {"IDDRI_", "IDCDR_", "IDFTI_"};
 
 const fs::path kSource = SOURCE_FOLDER;

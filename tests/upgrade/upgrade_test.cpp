@@ -215,9 +215,9 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_TRUE(fs::is_symlink(program));
     EXPECT_TRUE(eventually([&] { return events().find("is back.") != std::string::npos; }));
 
-    // None of these versions works, so the old one must start again each time. Only the old one's
-    // output is read, so it is its start that is counted. The next version must wait for it,
-    // because the agent accepts any version where none has recorded before.
+    // None of these versions works, so the old one must start again each time. Each round waits for
+    // that start, because the agent accepts any version while none records. Only the old version's
+    // output is read, so only its starts are counted.
     for (const auto& [name, recorder] :
          {std::pair("dead", std::string("exit 1\n")),
           {"short-lived", "exec timeout 5 '" + built("znkrostdsvr") + "' \"$@\" >/dev/null 2>&1\n"},

@@ -63,7 +63,8 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     shows("1\n2\n3\n4\n5\n");
 }
 
-// Otherwise the next one who starts the console would be that user, even weeks later.
+// If the login stayed on the PC, the next person who starts a console would be that user, even
+// weeks later.
 TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const std::function<void()> ends[] = {
@@ -89,7 +90,7 @@ TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {
     }
 }
 
-// Other consoles still know his login, and would use it again when the recorder is back.
+// Other consoles still know the user's login, and would use it again when the recorder is back.
 TEST_F(WatchLogins, WhoLeavesWhileTheRecorderIsAwayIsLoggedOut) {
     const std::function<void()> ways[] = {
         [&] { console().click("IDC_TOOL_LOGIN"), confirm("no connection"); },

@@ -18,7 +18,8 @@ double cpu_seconds(pid_t program) {
     return used.tv_sec + used.tv_nsec / 1e9;
 }
 
-// The name of the suite stands in the middle of an empty view.
+// Looks below the middle of each view, because the name of the suite stands in the middle of an
+// empty one.
 void wait_for_all_pictures(WatchConsole& watch) {
     for (int position = kCameras - 1; position >= 0; --position) {
         const platform::POINT middle = watch.view(position, 4);

@@ -119,7 +119,7 @@ TEST_F(Watch, ItTellsOfEventsRecordsReplaysAndOutlivesItsRecorder) {
     wait_for_recordings(0);
     console().click("IDC_TOOL_IPLB");
     shows("1 replay selected\n");
-    shows("1 selected\n");  // at its end
+    shows("1 selected\n");  // the replay has ended
 
     recorder.Kill();
     console().wait_text("main", "no connection");
@@ -158,7 +158,8 @@ TEST_F(Watch, AnAlarmHasTheDisplayForAWhileAndCyclingGoesOn) {
                          [&] { return console().pixel("IDC_LOG", end_of_bar) != empty; });
 }
 
-// A desktop may bring a window back and leave the keys with another program.
+// When a desktop restores the window, it may leave the keyboard with another program. The cameras
+// must come back all the same.
 TEST_F(Watch, TheCamerasRestWhileItIsMinimised) {
     start();
     console().post("main", platform::WM_SYSCOMMAND, platform::SC_MINIMIZE);
