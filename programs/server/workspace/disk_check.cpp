@@ -57,10 +57,9 @@ bool is_due(const std::u16string& disk, const std::u16string& what, utime now) {
 void DiskCheck::Run(DiskHealth& health) {
     health.Init();  // since the last check, a disk or the system's disk service may have come
     if (!health.GetHddDeviceCnt() && !std::exchange(told_blind_, true)) {
-        log_.WriteLog(
-            kLogNormal, kLogSystem,
-            u"The health of the disks is not watched: no disk reports it, or the system's "
-            u"disk service is missing. Install the package udisks2.");
+        log_.WriteLog(kLogNormal, kLogSystem,
+                      u"The health of the disks is not watched: no disk reports it, or the package "
+                      u"udisks2 is not installed.");
     }
     std::vector<Disk> disks;
     for (int i = 0; i < health.GetHddDeviceCnt(); i++) {
