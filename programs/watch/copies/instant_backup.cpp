@@ -16,7 +16,7 @@ namespace {
 constexpr uint32_t kSizePatienceMs = 30'000;
 constexpr uint32_t kAllEvents = ~0u;
 
-// A bit for each, from A: on.
+// Bit 0 is A:.
 uint32_t usable_drives(const PKB_DEV_INFO_RSP& offered) {
     uint32_t told = 0;
     for (const auto& device : offered.devices) {
@@ -115,7 +115,7 @@ void InstantBackup::give_up() {
     entry_.end();
 }
 
-// Once both the size and the drives are known.
+// Lets the user choose the folder as soon as both the size and the drives are known.
 void InstantBackup::go_on() {
     const auto job = entry_.job();
     if (!entry_.has_drives() || job->GetBakupSize() == 0) return;

@@ -9,7 +9,7 @@
 namespace zn {
 namespace {
 
-// As many views as reach to the last camera that is in use, wherever the user has put it.
+// The smallest division that shows all cameras in use, wherever the user has placed them.
 int views_needed(LiveScreen& screen) {
     const auto is_used = [&](int index) {
         UCAMID camera;
@@ -63,7 +63,8 @@ void Layouts::save() {
     DispInfo().SaveDispInfo(recorder->GetKey(), layout);
 }
 
-// The spot monitor follows the display, once that has been filled for the first time.
+// Tells the recorder which camera is where, because its spot monitor follows the display. Not
+// before the display has been filled for the first time.
 void Layouts::on_assigned() {
     const AppCtx* const local = GetCtxMgr() ? GetCtxMgr()->GetLocalCtx() : nullptr;
     if (assignments_ < int{kMostCameraPlaces}) ++assignments_;
@@ -78,7 +79,7 @@ void Layouts::on_assigned() {
 }
 
 void Layouts::on_divided(int division) {
-    if (division == division_) return;  // told again and again while cycling
+    if (division == division_) return;  // cycling reports each page
     division_ = division == views_needed(frame_.screen) ? 0 : division;
 }
 

@@ -11,19 +11,20 @@ class Layouts {
  public:
     explicit Layouts(WchFrame& frame) : frame_(frame) {}
 
-    // That of the current recorder's user, or the cameras in their order.
+    // Shows the arrangement of the current recorder's user. Without one, the cameras are in the
+    // order of their numbers.
     void load();
     // Brings the views to rest, and keeps what they show for the user whose layout was loaded.
     void save();
 
     void on_assigned();
-    void on_divided(int division);  // by the user
-    void follow_cameras();          // with as many views as they need, unless the user has chosen
+    void on_divided(int division);  // the user or cycling shows a page with so many views
+    void follow_cameras();  // shows as many views as the cameras need, unless the user has chosen
 
  private:
     WchFrame& frame_;
     std::u16string user_;  // empty while there is nothing to save
-    int division_ = 0;     // that the user has chosen; 0 for the usual one
+    int division_ = 0;     // the user's choice; 0: as many views as the cameras need
     int assignments_ = 0;
 };
 

@@ -45,7 +45,8 @@ void WatchConnection::on_logged_in(const ipkey& key) {
     session.GetDbOverwrited();
     session.SetAskFlags(kWantedNews, kAskReplace);
     announce_connection(recorder);
-    // Without its own recorder the console could not even ask for another user.
+    // Logs the user out and keeps the recorder: without this PC's recorder, the console could not
+    // log in another user.
     if (!may_watch) return log_out(), void(warn(u"IDS_NO_LOGIN"));
     if (is_local(recorder)) show_user(recorder);
     frame_.keypad.report_top_app();
@@ -75,7 +76,7 @@ void WatchConnection::on_removed(AppCtx& recorder) {
         show_nobody();
         frame_.backup.give_up();
         if (WchSvrStsPanel* const panel = GetSvrStsPanel()) panel->forget_recorder();
-        frame_.show_connection(false);  // last: it takes the place of the recorder's own troubles
+        frame_.show_connection(false);  // last, because forget_recorder() clears the same line
     }
     frame_.playback.on_removed(recorder);
     frame_.screen.detach(recorder);
@@ -86,14 +87,14 @@ void WatchConnection::on_removed(AppCtx& recorder) {
 void WatchConnection::log_in_or_out() {
     const AppCtx* const recorder = current_ctx();
     if (!recorder) {
-        // Nobody is shown as logged in, so nobody shall be when it is back.
+        // The console shows nobody as logged in, so nobody may be when the recorder is back.
         share_log_out();
         connect_local_recorder();
         return void(MsgBox(LoadStringW(u"IDS_NOT_CONNECT_SVR")));
     }
     if (!recorder->IsUserPms(PMS_WATCH_LOGIN) || GetAppSts()->IsShowMsgBox()) return;
     const bool is_out = is_guest(recorder->GetId());
-    // A keypad can ask again while the dialog is open.
+    // Ignores further requests while a dialog is open: they can still come from a keypad.
     GetAppSts()->SetShowMsgBox(1);
     if (is_out) {
         log_in();
@@ -106,7 +107,7 @@ void WatchConnection::log_in_or_out() {
     GetAppSts()->SetShowMsgBox(0);
 }
 
-// The logo stays until the user's rights have come.
+// The display shows the logo until the user's rights have arrived (take_rights).
 void WatchConnection::log_in() {
     LoginPanel panel;
     panel.SetSession(current_session());
@@ -125,7 +126,8 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-// The login that is published goes with the recorder, but other consoles still have it.
+// Without a recorder no login is published any more, but other consoles may still use the last one.
+// So they are always told then.
 void WatchConnection::leave() {
     if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();

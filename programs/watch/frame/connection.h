@@ -1,4 +1,5 @@
-// Recorders come and go, and users log in and out. The current recorder is the one of this PC.
+// Handles the recorders that connect and disconnect, and the users who log in and out. The current
+// recorder is the one of this PC.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -21,7 +22,7 @@ class WatchConnection {
 
     void log_in_or_out();
     void take_rights(AppCtx& recorder, const PKB_USER_PMS_RSP& answer);
-    void leave();  // with the console, which logs out
+    void leave();  // logs the user out, because the console ends
 
  private:
     void log_in();

@@ -45,15 +45,15 @@ void WchFrame::animate_logo() {
     logo->StartAnimation(kFrameMs);
 }
 
-// However it ends, by its cross, a key or a signal, its user has gone. Only a crash keeps his
-// login.
+// Logs the user out however the console ends: by its close button, a key or a signal. Only a crash
+// keeps the login.
 void WchFrame::OnRelease(ReleaseEvent* event) {
     if (is_open()) connection.leave();
     sound.close_volume();
     LiveFrame::OnRelease(event);
 }
 
-// The desktop takes the screen away, and the program ends without another word.
+// The desktop session ends. It takes the screen away, and the program ends without OnRelease().
 void WchFrame::OnExitWin(ExitWinEvent*) { connection.leave(); }
 
 int WchFrame::OnKeyPress(KeyEvent* event) {
@@ -105,16 +105,16 @@ void WchFrame::on_divided(int division) {
     keypad.report_division(division);
 }
 
-// The tills' text is drawn over the pictures. While it is not, the recorder does not say that a
-// receipt is over.
+// The recorder sends the tills' text, which is drawn over the pictures, only while the display is
+// on. A receipt may end meanwhile, so the old text is cleared when the display comes back.
 void WchFrame::on_display(bool on) {
     if (!on) sound.close_volume();
     if (on && current_ctx()) clear_till_text(*this, *current_ctx());
     if (current_session()) current_session()->SetAskFlags(kAskPos, on ? kAskAdd : kAskRemove);
 }
 
-// The display stays until the other console is in front: one that fails to come up, or takes its
-// time, must not leave the cameras unwatched.
+// Keeps the display until the other console is in front: if that one is slow or fails to start, the
+// cameras must not be left unwatched.
 void WchFrame::switch_to(ZnApp console, int right) {
     if (current_ctx() && !has_right(right)) return;
     views.set_full_screen(false);

@@ -57,7 +57,8 @@ class WchFrame : public LiveFrame {
     void show_bars(bool on) override;
     void show_ptz_panel(bool on) override;
 
-    // Without its recorder the console must not look as if it only waited for a login.
+    // Shows whether this PC's recorder is connected. Without it, the console must not look as if it
+    // only waited for a login.
     void show_connection(bool connected);
 
  private:

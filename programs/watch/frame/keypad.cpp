@@ -37,7 +37,8 @@ int WatchKeypad::selected_camera() const { return frame_.screen.selected_camera(
 
 int WatchKeypad::division() const { return frame_.screen.display().GetCurPageDiv(); }
 
-// The first press selects it; further ones enlarge it, and go back.
+// The first press of a camera's key selects its view, the second enlarges it, the third brings all
+// views back.
 void WatchKeypad::choose_camera(int camera) {
     MdDisp& display = frame_.screen.display();
     const auto position = [&] {

@@ -1,5 +1,5 @@
-// The keypad's keys in the watch console: its commands, and choosing a camera. Those that turn it
-// go to the PTZ panel.
+// What a keypad's keys do in the watch console: they run its commands and choose a camera. The keys
+// that turn a camera go to the PTZ panel.
 #pragma once
 
 #include "app/panels/consoles/keypad.h"

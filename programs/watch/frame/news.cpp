@@ -10,7 +10,7 @@
 namespace zn {
 namespace {
 
-// It shows the current recorder.
+// Null unless this is the current recorder, the only one that the panel shows.
 WchSvrStsPanel* status_panel_of(const AppCtx& recorder) {
     return is_current(recorder) ? GetSvrStsPanel() : nullptr;
 }
@@ -53,7 +53,7 @@ void take_key(WchFrame& frame, AppCtx& recorder, const PKB_KPD_CMD_ASK& key) {
 
 // ---- Cameras
 
-// Not of a camera that this user may not see.
+// Leaves out the cameras that this user may not see.
 void log_camera(const AppCtx& recorder, int camera, const char16_t* what) {
     if (recorder.IsCovertCam(camera)) return;
     write_log(name_or_number(kCameraNoun, camera, recorder.GetCamName(camera)), what);

@@ -1,5 +1,5 @@
-// The records of a recorder's settings that the console heeds. What it keeps of them is the current
-// recorder's.
+// The settings of recorders that the watch console follows. It keeps only values of the current
+// recorder.
 #pragma once
 
 #include <span>
@@ -33,7 +33,7 @@ class Settings {
     static void take_tills(WchFrame& frame, AppCtx& recorder, const cfgSET_POS_SETTING_LIST& tills);
 
     cfgSET_MIC microphones_;
-    uint64_t till_cameras_ = 0;  // that show a till's text
+    uint64_t till_cameras_ = 0;  // a bit for each camera that shows a till's text
     uint32_t most_remote_ = 0, replay_seconds_ = 300, backup_seconds_ = 300;
 };
 

@@ -1,4 +1,4 @@
-// Who acts on each message, command and timer of the frame.
+// What each message, command and timer of the frame does.
 #include "app/console/rows.h"
 #include "programs/watch/frame/frame.h"
 #include "programs/watch/playing/instant_recording.h"
@@ -27,7 +27,8 @@ const MessageMap* WchFrame::GetMessageMap() const {
     return &map;
 }
 
-// Playing backward, stepping and seeking go by a timeline, which this console does not have.
+// There are no commands for playing backward, stepping and seeking: they need a timeline, which this
+// console does not have.
 const CmdMap* WchFrame::GetCmdMap() const {
     static const CmdMap map{LiveFrame::GetCmdMap(), {
         command(kCmdLogin, [](F& f) { f.connection.log_in_or_out(); }),

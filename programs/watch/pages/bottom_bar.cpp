@@ -12,7 +12,7 @@ const CmdMap* WchFuncPanel::GetCmdMap() const {
     return &map;
 }
 
-// The cameras get the room of the divisions that a small recorder does not have.
+// A small recorder has fewer divisions: its camera buttons get the space of the missing ones.
 void WchFuncPanel::OnServerInfo(Param info, Param) {
     constexpr int kMargin = 5, kGap = 4;
     RcRule divisions, cameras, last;

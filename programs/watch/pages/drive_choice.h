@@ -1,5 +1,5 @@
 // Lets the user choose the drives of this PC's recorder. The dialog formats drives of this PC, so
-// it opens only for that recorder's answer to the console's own question.
+// it opens only when that recorder answers a question of this console.
 #pragma once
 
 #include "app/common/shared/db_alloc_panel.h"

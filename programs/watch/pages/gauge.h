@@ -19,7 +19,7 @@ class StorageGauge {
         Share normal;
         std::optional<Share> events;  // while they are protected
         bool alarming;                // recording will stop soon
-        const char16_t* warning;      // the id of a text, once for each level; else null
+        const char16_t* warning;      // the id of a text, once for each level; otherwise null
     };
 
     void set_stops_when_full(bool stops);

@@ -28,7 +28,8 @@ void WchLogPanel::OnInit(InitEvent* event) {
     StartTimer(kTimer, kPeriodMs);
 }
 
-// A lower list would hide the last events, as if the user had gone back to older ones.
+// Scrolls to the newest event. A list that has become lower would hide it, and show_pending() would
+// think that the user reads older ones.
 void WchLogPanel::OnSize(SizeEvent* event) {
     Panel::OnSize(event);
     if (list()) list()->SetCurSel(list()->GetItemCount() - 1);
@@ -50,7 +51,7 @@ void WchLogPanel::set_formats(const char16_t* date, const char16_t* time) {
 
 int WchLogPanel::OnTimer(TimerEvent* event) {
     if (event->id != kTimer) return Panel::OnTimer(event);
-    onIdleUpdUI();  // which does not come while the PTZ page lies over it
+    onIdleUpdUI();  // nobody else calls it while the PTZ page covers this panel
     if (list() && !pending_.empty()) show_pending(*list());
     return 1;
 }

@@ -36,7 +36,7 @@ class WchLogPanel : public Panel {
 
 WchLogPanel* GetLogPanel();  // null when the frame has none
 
-// With the time of now.
+// Adds a line with the current time.
 void write_log(std::u16string source, std::u16string description);
 
 }  // namespace zn

@@ -15,7 +15,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kRing[] = u"IDC_PIE_HDD";
-constexpr uint32_t kUsbTimer = 0x4000, kUsbPeriodMs = 1000;  // nobody tells of new drives
+constexpr uint32_t kUsbTimer = 0x4000, kUsbPeriodMs = 1000;  // no message tells of new drives
 enum Slice { kWhole, kNormal, kEvents };
 enum Gradation { kGradationFree, kGradationUsed, kGradationEvents, kGradationFull };
 
@@ -74,8 +74,9 @@ void WchSvrStsPanel::SetHealth(const StoreHealth& health) {
     if (health.trouble >= kStoreFull) warn_of(health.words);
 }
 
-// Also for who sees nothing but the pictures. One box, and only while it is true: a drive that
-// comes and goes all night must not leave a pile of them.
+// Warns in a box, so that somebody who sees nothing but the pictures notices, too. There is only
+// one box, and it closes when its text is no longer true: a drive that comes and goes all night
+// must not leave a pile of them.
 void WchSvrStsPanel::warn_of(const std::u16string& trouble) {
     warning_ = trouble;
     if (std::exchange(warns_, true)) return;

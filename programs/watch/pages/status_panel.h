@@ -10,11 +10,11 @@ namespace zn {
 
 class WchSvrStsPanel : public Panel {
  public:
-    // These two count from the next sizes on.
+    // These two take effect at the next SetDbStorage().
     void SetWriteType(uint16_t type) { gauge_.set_stops_when_full(type == 1); }
     void SetEventProtect(int on) { gauge_.set_protects_events(on); }
-    // What keeps the recorder from recording. News of it come into the live list, too, and when
-    // nothing is recorded, into a box.
+    // Shows what keeps the recorder from recording. A change is also written into the live list,
+    // and a box warns when nothing is recorded.
     void SetHealth(const StoreHealth& health);
     // In bytes. May show a warning.
     void SetDbStorage(int64_t total, int64_t used, int64_t by_events);
@@ -41,7 +41,7 @@ class WchSvrStsPanel : public Panel {
 
     StorageGauge gauge_;
     StoreHealth health_;
-    std::u16string warning_;  // of what a box is to warn
+    std::u16string warning_;  // the text of the warning box; empty when there is nothing to warn of
     bool warns_ = false;
 };
 

@@ -1,4 +1,5 @@
-// IDP_VOLADJ: the level and the switch of this PC's sound. It follows other mixers too.
+// IDP_VOLADJ: the volume and the mute switch of this PC's sound. Also shows changes that are made
+// in other mixers.
 #pragma once
 
 #include "gui/engine/panels/panel.h"

@@ -42,7 +42,8 @@ void InstantPlayback::on_answer(AppCtx& answering, bool recorded) {
     GetCtxMgr()->ConnectMds(&answering, kProcPlayback);
 }
 
-// The display asks for the stream when the camera is on it.
+// Puts the recorded camera into the view. The display then asks for its pictures, which calls
+// play().
 void InstantPlayback::on_connected(const AppCtx& connected) {
     if (&connected != recorder() || GetAppSts()->IsInstPlb()) return;
     if (frame_.screen.selected_camera() != replay_->live) return replay_.reset();
@@ -55,7 +56,8 @@ void InstantPlayback::on_connected(const AppCtx& connected) {
 
 void InstantPlayback::play(AppCtx& source, uint64_t cameras) {
     if (&source != recorder()) return;
-    // First: a recorder elsewhere sends many seconds at once, and without sound until it is asked.
+    // Asks for sound before the pictures: a recorder on another PC sends many seconds at once, and
+    // they lack the sound if it is asked for later.
     frame_.sound.follow();
     GetCtxMgr()->StartMds(&source, kProcPlayback, cameras, replay_->from, replay_->to, 1);
 }
@@ -75,7 +77,8 @@ void InstantPlayback::back_to_live() {
     frame_.keypad.report_status();
 }
 
-// A stop is the console's own doing, and may be told after the next replay has begun.
+// Ignores kMdEndStopped: only the console stops a replay, and the message may arrive after the next
+// replay has begun.
 void InstantPlayback::on_ended(const MdEnd& end, int reason) {
     const AppCtx* const source = recorder();
     if (reason == kMdEndStopped || !source) return;

@@ -1,5 +1,5 @@
-// Replays the last minutes of the selected camera in its own view, which is live again at their
-// end, and before most other things that the user does.
+// Replays the last minutes of the selected camera in its own view. The view is live again when the
+// replay ends, and before most other things that the user does.
 #pragma once
 
 #include <optional>
@@ -18,7 +18,8 @@ class InstantPlayback {
     void toggle();
     void back_to_live();
 
-    // Its steps: the recorder has recordings, its playback process is there, the view shows that.
+    // The steps of a replay: the recorder answers whether it has recordings, its playback process
+    // is connected, the view shows that process.
     void on_answer(AppCtx& recorder, bool recorded);
     void on_connected(const AppCtx& recorder);
     void play(AppCtx& recorder, uint64_t cameras);
@@ -38,7 +39,7 @@ class InstantPlayback {
     AppCtx* recorder() const;
 
     WchFrame& frame_;
-    std::optional<Replay> replay_;  // from the question to the recorder on
+    std::optional<Replay> replay_;  // set as soon as the recorder is asked for recordings
 };
 
 }  // namespace zn

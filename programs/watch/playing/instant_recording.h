@@ -1,4 +1,5 @@
-// Has the selected camera recorded whatever its schedule says, or no longer.
+// Switches instant recording of the selected camera on or off: it is recorded whatever its schedule
+// says.
 #pragma once
 
 namespace zn {

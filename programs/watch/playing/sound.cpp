@@ -57,7 +57,8 @@ void Sound::follow_full_view() {
     frame_.playback.restart_with_sound();
 }
 
-// In a replay the process itself tells when there is something to hear.
+// Marks the view of a live camera as heard. In a replay, the playback process tells when there is
+// something to hear (on_heard).
 void Sound::start(const UCAMID& camera) {
     MdDisp& display = frame_.screen.display();
     output_.AssignCam(camera);

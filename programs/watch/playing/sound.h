@@ -1,4 +1,5 @@
-// The camera in full view is heard: live when a microphone is linked to it, and in a replay.
+// Plays the sound of the camera in full view: live if a microphone is linked to the camera, and in
+// a replay.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -17,7 +18,7 @@ class Sound {
     void create();
     void attach(const AppCtx& recorder, uint32_t kind);  // its MdProcType
 
-    // After anything that may change which camera is to be heard.
+    // Call this after anything that may change which camera is to be heard.
     void follow();
     void follow_full_view();  // the same, also for a replay that runs without sound
     void on_heard(const MdSound& sound);

@@ -49,10 +49,11 @@ class WchApp : public WinAppCmn {
     }
 
     int ExitInstance() override {
-        // A second start has only raised the first console, whose client this is.
+        // Without a shell, this start has only raised a console that runs already. The DDNS program
+        // belongs to that one.
         if (shell_) {
             shell_->Stop();
-            ddns_end_started();  // the recorder's goes on
+            ddns_end_started();  // not one that the recorder has started
         }
         return WinAppCmn::ExitInstance();
     }
