@@ -91,11 +91,13 @@ void BakFrame::OnCapClose() { ShowWnd(kShowHidden); }
 
 int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
     if (message == WM_CLOSE && !IsSetAppExit()) return ShowWnd(kShowHidden), *result = 0, 1;
-    // The recorder's service has started it: nobody can see this window, wherever it is shown. Its
-    // successor can, and makes what this one leaves.
+    // The recorder's service has started this console where nobody can see its window. So it ends
+    // instead of coming to the front. The console that has just been started takes its place, with
+    // a window, and goes on with its jobs.
     if (message == g_uRaiseFrameMsg && !platform::desktop::is_watched()) {
         if (!std::exchange(makes_room_, true)) {
-            jobs_.Change(jobs_.running(), [](BakJob& job) { --job.begun; });  // it is not the cause
+            // The job is not the reason for this end, so the interrupted try doesn't count.
+            jobs_.Change(jobs_.running(), [](BakJob& job) { --job.begun; });
             StartTimer(kRoomTimer, kRoomPeriodMs);
         }
         return *result = 0, 1;
@@ -111,7 +113,7 @@ int BakFrame::OnTimer(TimerEvent* event) {
     if (event->id != kIdleTimer) return ConsoleFrame::OnTimer(event);
     orders_.try_again();
     outcomes_.try_again();
-    // The other consoles take it for "backups are possible".
+    // At this message, the other consoles let their users order backups again.
     if (!runner_.is_running() && GetCtxMgr() && GetCtxMgr()->GetCtxCount() > 0)
         post_message(HWND_BROADCAST, g_uStoppedBackup, 0, 0);
     return 1;

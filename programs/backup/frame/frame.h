@@ -48,8 +48,8 @@ class BakFrame : public ConsoleFrame {
     BakOutcomes outcomes_{background_};
     BakRunner runner_;
     BakOrders orders_;
-    std::set<ipkey> unreached_;  // which are tried once a minute, and told once
-    bool makes_room_ = false;    // for a console that can be seen
+    std::set<ipkey> unreached_;  // recorders tried once a minute; the user is told of each once
+    bool makes_room_ = false;    // ends, so that a console with a visible window can start
 };
 
 }  // namespace zn

@@ -20,7 +20,8 @@ using Order = BakOrders::Order;
 
 constexpr int kMostRefusals = 3;
 
-// The others pass: an hour at which the user may not log in, or too many who have.
+// Whether the login itself is refused. Other refusals pass: the user may not log in at this hour,
+// or too many others are logged in.
 bool is_about_login(uint32_t result) {
     return result == kResultUnknownUser || result == kResultWrongPassword ||
            result == kResultUserDisabled || result == kResultOutsideTerm ||
@@ -31,14 +32,14 @@ bool is_impossible(const ListedBackup& job) {
     return job.ipv4.empty() || job.ipv4 == u"0.0.0.0" || job.port == 0;
 }
 
-// Of the recorder here, whatever port it had when somebody ordered it. Who has that port now may be
-// a stranger.
+// Whether the job copies from this PC's recorder, whatever port that had when somebody ordered it.
+// Another program may have that port now.
 bool is_of_this_pc(const ListedBackup& job) {
     return job.ipv4 == dotted_address(kLocalAddress) && job.svrname == kLocalRecorderName;
 }
 
-// The list is not held while names are looked up. None when it cannot be saved: jobs without a
-// number would be taken again and again.
+// Looks host names up only after the list is free for other programs again. Returns nothing when
+// the list can't be saved: jobs that have no number there would be taken up again and again.
 std::vector<Order> read_orders() {
     std::vector<Order> orders;
     const bool done = edit_backup_list([&](ListedBackup& job) {
@@ -111,7 +112,7 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
         if (done_.contains(job.number) || !recorder.address()) continue;
-        // The recorder here is called at the start, and for ever.
+        // This PC's recorder needs no call: the console calls it at its start, until it answers.
         const bool may_call =
             !is_of_this_pc(job) && recorder != local_recorder_key() && !in_use.contains(recorder);
         if (is_logged_in_for(job, recorder)) {
@@ -126,10 +127,11 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
         }
     }
     if (called.empty()) failed_.clear();
-    lost_.clear();  // whoever orders with such a login again may have mended it
+    lost_.clear();  // a new order with such a login is tried: the login may work by then
 }
 
-// Its turn among the jobs is to fail.
+// Makes a job of an order whose login is refused. When its turn comes, it fails, and the user is
+// told why.
 void BakOrders::give_up(const Order& order, uint32_t refusal) {
     const auto& [job, recorder] = order;
     if (!written_.contains(job.number)) jobs_.Add(export_job(job, recorder));
@@ -140,7 +142,7 @@ void BakOrders::give_up(const Order& order, uint32_t refusal) {
 
 void BakOrders::call(const Order& order) {
     const auto& [job, recorder] = order;
-    GetCtxMgr()->RemCtx(recorder);  // with the login of an order that is done
+    GetCtxMgr()->RemCtx(recorder);  // this connection has the login of an order that is done
     called_[recorder] = caller_of(order);
     GetCtxMgr()->ConnectDvrSvr(dotted_address(recorder.address()).c_str(), job.port, job.id.c_str(),
                                job.pwd.c_str(), job.svrname.c_str());

@@ -1,8 +1,8 @@
-// Keeps the jobs and "baklist.xml" in step. An export is taken up as soon as its recorder is there
-// to copy from, and leaves the file only when it leaves the jobs.
+// Keeps the jobs and "baklist.xml" in step. An order in the file becomes a job as soon as its
+// recorder can be copied from, and leaves the file only when its job leaves the list.
 //
-// Whoever orders one gets what the login in his order may copy. The console has one connection to a
-// recorder, so orders with other logins wait until those of this one are done.
+// A backup contains only what the login in its order may copy. The console has one connection to
+// each recorder, so orders with another login wait until those with the present one are done.
 #pragma once
 
 #include <map>
@@ -19,23 +19,23 @@ class BakOrders {
  public:
     struct Order {
         ListedBackup job;
-        ipkey recorder;  // with the address 0 while the host's name is not known
+        ipkey recorder;  // has the address 0 while the host's name can't be resolved
     };
 
     BakOrders(BakJobList& jobs, Background& background, Notices& notices)
         : jobs_(jobs), background_(background), notices_(notices) {}
 
-    // Whenever something may have changed. Does not wait.
+    // Call this whenever the file or a connection may have changed. Doesn't wait.
     void TakeJobsFromFile();
-    // After each change of the jobs.
+    // Writes the jobs into the file. Call this after each change of the jobs.
     void write_down();
     // For a timer: looks again, also for hosts that could not be found, and writes what could not
     // be written.
     void try_again();
-    // An order with another login may have its turn. One whose login is refused again and again
-    // fails; one whose recorder is away waits, however long.
+    // Gives orders with another login their turn. An order whose login is refused again and again
+    // fails; an order whose recorder is away waits, however long.
     void on_login_failed(const ipkey& recorder, uint32_t result);
-    // The recorder of this PC is there, perhaps at another port than its jobs say.
+    // This PC's recorder is connected. Its jobs get its port, which may be another one by now.
     void follow_local_recorder(const ipkey& key);
     // The recorder has a new port or password. Its jobs, here and in the file, get the port, and
     // those with the old login the password.
@@ -58,11 +58,11 @@ class BakOrders {
     Notices& notices_;
     bool looks_ = false, look_again_ = false;
     std::map<ipkey, Caller> called_;
-    std::set<Caller> failed_;          // until each has had its turn
-    std::map<Caller, int> refusals_;   // of the login itself, in a row
-    std::map<Caller, uint32_t> lost_;  // with the last refusal, until their orders are given up
-    Jobs written_;                     // or about to be
-    std::set<int64_t> done_;           // and perhaps still in the file
+    std::set<Caller> failed_;          // not called again until all others have had their turn
+    std::map<Caller, int> refusals_;   // how often in a row the login itself was refused
+    std::map<Caller, uint32_t> lost_;  // refused too often, and why; their orders are given up next
+    Jobs written_;                     // what is in the file, or about to be
+    std::set<int64_t> done_;           // jobs that are done, but perhaps still in the file
     bool is_behind_ = false;           // the file could not be written
 };
 

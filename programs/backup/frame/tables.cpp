@@ -1,4 +1,4 @@
-// Who does what at each message, answer and change of settings.
+// What each message, answer and change of settings does.
 #include "app/common/programs/messages.h"
 #include "app/console/rows.h"
 #include "app/context/consoles/connections.h"
@@ -35,7 +35,7 @@ void take_net_change(BakFrame& frame, AppCtx& recorder, const PKB_NET_INFO_CHG_A
     frame.orders().update_login(old_key, old_login, recorder.GetKey(), recorder.GetPwd());
 }
 
-// Another recorder's schedule is for that recorder's PC.
+// Takes only the schedule of this PC's recorder. Another recorder's schedule is made on its own PC.
 void take_schedule(BakFrame& frame, AppCtx& recorder, const cfgSET_BACKSCHD& schedule) {
     if (&recorder != GetCtxMgr()->GetLocalCtx()) return;
     BakJob all;
@@ -81,11 +81,13 @@ void BakFrame::use_tables() {
 const MessageMap* BakFrame::GetMessageMap() const {
     using F = BakFrame;
     static const MessageMap map{ConsoleFrame::GetMessageMap(), {
-        // Where nobody sees it, later: who orders one here opens the list, for which it makes room.
+        // A console that nobody can see takes new orders only when its timer fires. Whoever orders
+        // a backup on this PC opens the list, too, and then this console makes room for a visible
+        // one.
         message(g_uStartBackupMsg, [](F& f, uint32_t id) { if (IsZnAppId(id) && platform::desktop::is_watched()) f.orders_.TakeJobsFromFile(); }),
         message(g_uRestoreWndMsg,  [](F& f, uint32_t id) { if (IsZnAppId(id)) f.ShowWnd(kShowShown); }),
         message(g_uLoginMsg,       [](F&, Param sender, Param item) { follow_login(sender, item); }),
-        // It keeps to the recorders of its jobs, whatever the other consoles connect to.
+        // This console connects only to the recorders of its jobs, whatever the other consoles do.
         message(g_uConnectMsg,     [](F&) {}),
         message(g_uDisconnectMsg,  [](F&) {}),
 

@@ -15,8 +15,8 @@ namespace {
 
 constexpr uint32_t kWithSound = 0x200;  // among the kinds of recordings of an entry
 
-// All that the settings say of it, so that every console knows it again. Its times move on, and its
-// recorder's login may be new.
+// Identifies an entry by all that its settings say, so that the next console recognizes it. Leaves
+// out the times of its run, which move on, and the recorder's login, which may change.
 std::u16string entry_of(const BakJob& job) {
     std::u16string text = platform::format(u"%d", job.rule->period);
     for (const BakMoment& moment : {job.rule->start, job.rule->range_start, job.rule->range_end}) {
@@ -38,7 +38,7 @@ bool BakJob::is_still_happening() const {
     return ms_left > 0 && ms_left <= kMinute;
 }
 
-// Later than all that an earlier console has given.
+// Counts from the time of the start, so that no number of an earlier console comes again.
 int64_t new_job_number() {
     static std::atomic<int64_t> last = [] {
         utime now = 0;
@@ -48,7 +48,7 @@ int64_t new_job_number() {
     return ++last;
 }
 
-// Its folder is named after the second with which it begins.
+// A film begins with a whole second, because its folder is named after that.
 BakJob export_job(const ListedBackup& ordered, const ipkey& recorder) {
     BakJob job{ordered, recorder};
     if (!job.is_pictures()) job.starttime -= job.starttime % kSecond;

@@ -1,9 +1,9 @@
 // One row of the console: an export, which comes from "baklist.xml" and runs once, or an entry of
 // the recorder's schedule, or a run of one.
 //
-// An entry only waits for its next run. When that is due it becomes a job of its own, which is in
-// the file too until it is done, or somebody deletes it. So each night can wait for its drive, and
-// what the end of the console interrupts, its successor makes.
+// An entry only waits for its next run. A run that is due becomes a job of its own, which stays in
+// "baklist.xml" until it is done or somebody deletes it. So each night's run can wait for its
+// drive, and if the console ends during a run, the next console makes it.
 #pragma once
 
 #include <optional>
@@ -16,16 +16,17 @@
 namespace zn {
 
 struct BakJob : ListedBackup {
-    // The last two are those of runs: the drive to which it copies is missing, or one on which the
-    // recorder has what it copies.
+    // Only runs have the last two: the drive to copy to is missing, or a drive on which the
+    // recorder has recordings that the run copies.
     enum class State { kWaiting, kRunning, kLacksTarget, kLacksRecordings };
 
-    ipkey recorder;                 // under which the context manager has it
+    ipkey recorder;                 // the context manager's key for it
     std::optional<BakRule> rule{};  // of an entry
-    bool is_missed = false;         // nobody was there when the run was due
+    bool is_missed = false;         // no console was running when the run was due
     State state = State::kWaiting;
-    int64_t lacks_since_ms = 0;  // by hqtime_now_ms(); 0 again when that was told
-    // The PacketResult with which its recorder refuses its login, time and again.
+    // Since when a drive is missing, by hqtime_now_ms(). 0 again when the user was told.
+    int64_t lacks_since_ms = 0;
+    // The PacketResult with which the recorder has refused the job's login several times.
     uint32_t refusal = kResultOk;
 
     bool is_scheduled() const { return !entry.empty(); }  // an entry, or its run
@@ -33,20 +34,22 @@ struct BakJob : ListedBackup {
     bool lacks_drive() const { return state >= State::kLacksTarget; }
     bool is_pictures() const;
     bool is_for_disc() const;
-    // It begins when that is over, so that its user gets the whole minute that the dialog offers.
+    // Whether its range ends within the next minute. The job begins after that, so that the user
+    // gets the whole minute that the dialog offers.
     bool is_still_happening() const;
 };
 
-int64_t new_job_number();  // in the list; by any thread
+int64_t new_job_number();  // for the list; any thread may call this
 BakJob export_job(const ListedBackup& ordered, const ipkey& recorder);
-// `all` has what their jobs have in common: the recorder with this schedule, and its login. They
-// have no run yet.
+// Makes a job of each entry, without a run yet. `all` has what these jobs have in common: the
+// recorder with this schedule, and its login.
 std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all);
-// Gives an entry the run that follows from its turns. Answers whether that is another one.
+// Gives an entry the run that follows from its turns. Returns whether it had another one before.
 bool plan_run(BakJob& entry, const BakTurns& turns, utime now);
 
-// Moves the entry of that job to its next run in the recorder's file, if it is there with just
-// these times. Settings that people made hold times of day, which stay as they are.
+// Changes the times of an entry in the recorder's schedule file from those of the run `before` to
+// those of `after`, if an entry there has exactly these times. Settings that people made hold times
+// of day, which stay as they are.
 int AdvanceScheduleFile(const BakJob& before, const BakJob& after);
 
 }  // namespace zn

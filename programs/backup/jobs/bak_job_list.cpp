@@ -9,7 +9,7 @@ namespace {
 
 using State = BakJob::State;
 
-// Whatever users on other PCs order, it keeps no run of the schedule from its turn.
+// Orders of other PCs come last, so that they never delay the schedule.
 enum Turn { kOrderedHere, kScheduled, kOrderedElsewhere };
 
 Turn turn_of(const BakJob& job) {
@@ -33,7 +33,7 @@ int BakJobList::running() const {
     return found == jobs_.end() ? -1 : static_cast<int>(found - jobs_.begin());
 }
 
-// The drive may not have room for all nights that were missed.
+// Puts the run of the latest night first: the drive may not have room for all that were missed.
 void BakJobList::Add(BakJob job) {
     const auto comes_later = [&](const BakJob& other) {
         return job.is_run() && other.is_run() && other.due < job.due;
@@ -51,7 +51,7 @@ void BakJobList::Change(int index, const std::function<void(BakJob&)>& change) {
 void BakJobList::PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns) {
     // A clock that goes back by seconds repeats nothing.
     if (now < planned_at_ && planned_at_ - now < kMinute) return;
-    constexpr int kMostWaiting = 50;  // the clock may be years ahead
+    constexpr int kMostWaiting = 50;  // with a clock that is years ahead, thousands are due
     const auto waits = [](const BakJob& job) {
         return job.is_run() && job.state == State::kWaiting;
     };

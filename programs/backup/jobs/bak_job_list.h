@@ -21,22 +21,23 @@ class BakJobList {
 
     void Add(BakJob job);
     void Change(int index, const std::function<void(BakJob&)>& change);
-    // For a timer: what is due of the schedule becomes a run. `turns` are those of each entry.
+    // For a timer: makes a run of each entry that is due. `turns` are those of each entry.
     void PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns);
-    // Those that lack a drive have their turn again.
+    // Lets jobs that lack a drive have their turn again.
     void Admit(const Predicate& accepts);
     // Changes places with the one above or below. The running job stays where it is.
     bool Move(int index, int by);
 
-    // The next of those that can start; -1 without one. First what was ordered on this PC, last
-    // what was on others.
+    // The index of the next job that can start, or -1. Exports that were ordered on this PC come
+    // first, then the runs of the schedule, then exports that were ordered on other PCs.
     int Next(const Predicate& can_start) const;
     void Finish(int index);
 
-    // The recorder's schedule as it is now. A deleted entry takes its runs along, and false is the
-    // answer when one of them was running. What is due of a changed one is made.
+    // Takes over the recorder's schedule as it is now. The runs of a deleted entry are removed, and
+    // those of a changed one stay. False when the running job was removed.
     bool TakeSchedule(std::vector<BakJob> entries);
-    // The recorder has a new port or password. A running one of the schedule needs them next time.
+    // For a recorder with a new port or password. Also updates the running job, which may have to
+    // begin again.
     void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);
 
  private:

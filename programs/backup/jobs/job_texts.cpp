@@ -77,7 +77,8 @@ std::u16string detail_text(const BakJob& job, const BakTimeFormat& format) {
 }
 
 std::u16string copied_text(const BakJob& job, const BakTimeFormat& format) {
-    // The mark keeps the times in order behind a name that runs from right to left.
+    // The left-to-right mark keeps the times in order after a name that is written from right to
+    // left.
     return cameras_text(job) + u"\u200E, " + format.text_of(job.starttime, job.endtime);
 }
 

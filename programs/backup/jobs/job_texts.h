@@ -1,4 +1,4 @@
-// How the console tells of a job.
+// The texts that the console shows of a job.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ struct BakTimeFormat {
     std::u16string text_of(utime from, utime to) const;
 };
 
-// Kind, start, recordings, format, repetition. The status, the sixth column, is not the job's.
+// The first five columns of the list: kind, start, recordings, format, repetition.
 std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format);
 std::u16string detail_text(const BakJob& job, const BakTimeFormat& format);
 // "Door, Yard", and the times.

@@ -49,7 +49,7 @@ std::vector<BakJob> schedule(std::initializer_list<cfgSET_BACKSCHD_ITEM> entries
     return scheduled_jobs(record, {{}, kShop});
 }
 
-// "+" for an entry of the schedule, and the day of a run.
+// "E:\a+" is an entry of the schedule, and "E:\a 2" its run of two days ago.
 std::vector<std::u16string> names(const BakJobList& list) {
     std::vector<std::u16string> names;
     for (const BakJob& job : list.jobs()) {
@@ -94,7 +94,7 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     EXPECT_EQ(list.running(), 2);
 }
 
-TEST(BakJobs, EachNightThatWasMissedWaitsForItselfTheLatestFirst) {
+TEST(BakJobs, EachMissedNightBecomesARunAndTheLatestComesFirst) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
     AllTurns turns{{list.get(0)->entry, {{now() - 3 * kDay, now()}}}};
@@ -114,8 +114,8 @@ TEST(BakJobs, EachNightThatWasMissedWaitsForItselfTheLatestFirst) {
     EXPECT_EQ(list.Next(any), 1);
 }
 
-// Within each minute, the console looks at the clock.
-TEST(BakJobs, ARunIsMissedWhenNobodyWasThere) {
+// While a console is running, it looks for due runs at least once a minute.
+TEST(BakJobs, ARunIsMissedWhenNoConsoleWasRunning) {
     for (const bool is_missed : {false, true}) {
         BakJobList list;
         list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
@@ -149,8 +149,7 @@ TEST(BakJobs, AClockThatGoesBackRepeatsOnlyTheNightsItHadLeaptOver) {
     }
 }
 
-// And no more than some at a time become jobs.
-TEST(BakJobs, AClockThatIsYearsAheadFillsNoList) {
+TEST(BakJobs, AClockThatIsYearsAheadMakesOnlyFiftyRunsAtATime) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
     AllTurns turns{{list.get(0)->entry, {{now(), now()}}}};
@@ -161,8 +160,8 @@ TEST(BakJobs, AClockThatIsYearsAheadFillsNoList) {
     EXPECT_EQ(list.count(), 51);
 }
 
-// As when daylight time begins: the day has 23 hours, and the range begins at the same one.
-TEST(BakJobs, AnEntryWithTheTimesOfItsRunMovesOnToThoseOfTheNext) {
+// As when daylight time begins: the next run starts 23 hours later, and its range 24 hours later.
+TEST(BakJobs, TheScheduleFileGetsTheTimesOfTheNextRun) {
     const auto run = [](utime due, utime from, utime to) {
         BakJob job;
         job.due = due, job.starttime = from, job.endtime = to;
@@ -186,7 +185,7 @@ TEST(BakJobs, AnEntryWithTheTimesOfItsRunMovesOnToThoseOfTheNext) {
     EXPECT_EQ(schedule.items[1].utRangeEnd, after.endtime);
 }
 
-TEST(BakJobs, ADeletedEntryTakesItsRunsAlongAndAChangedOneDoesNot) {
+TEST(BakJobs, DeletingAnEntryRemovesItsRunsAndChangingItKeepsThem) {
     BakJobList list;
     list.Add(an_export(u"export"));
     const auto a = entry(u"E:\\a", 0), b = entry(u"E:\\b", 0);
@@ -211,7 +210,7 @@ TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
     BakJob film = an_export(u"shop");
     film.storagetype = DT_REMOVABLE, film.path = u"F:\\", film.cambit = 5;
     EXPECT_EQ(film.starttime, 10 * kHour);
-    EXPECT_EQ(film.endtime, 11 * kHour + 999);  // its last pictures are in it
+    EXPECT_EQ(film.endtime, 11 * kHour + 999);  // so the last pictures are copied, too
     const std::u16string from = format.text_of(film.starttime), to = format.text_of(film.endtime);
     EXPECT_THAT(row_texts(film, format),
                 ElementsAre(u"IDS_BAK_TYPE_INSTANT", u"IDS_BAK_START_TIME_NEXT", from + u" ~ " + to,

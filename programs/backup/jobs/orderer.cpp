@@ -13,7 +13,7 @@ bool may_still_order(const ListedBackup& job) {
     Account accounts;
     if (!accounts.Load((std::u16string(platform::kProgramFolder) + u"\\setup").c_str()))
         return false;
-    // What he has ordered in his hours may be copied at night.
+    // A user who may log in only at certain hours has ordered it then. It may be copied at night.
     if (!accounts.StillGetsIn(user, password) &&
         accounts.UserCheckPwd(user, password) != Account::kOutsideHours)
         return false;

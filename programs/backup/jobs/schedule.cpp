@@ -18,7 +18,7 @@ utime reading_of(utime time) {
     return reading;
 }
 
-// Settings keep a time of day on a date that means nothing, perhaps the day before the first.
+// Settings store a time of day with a date that means nothing and may even lie before day 0.
 utime clock_of(utime stored) { return (reading_of(stored) % kDay + kDay) % kDay; }
 
 sys_days date_of(utime time) { return sys_days(days((reading_of(time) - kUnixEpoch) / kDay)); }
@@ -28,7 +28,7 @@ sys_days day_in(std::chrono::year_month month, unsigned day) {
     return month / std::chrono::day(std::clamp(day, 1u, last));
 }
 
-// By a wall clock, in the period that comes `steps` after the one with that date in it.
+// What a wall clock shows at this moment in the period that comes `steps` after the one of `date`.
 utime find_reading(BakPeriod period, const BakMoment& moment, sys_days date, int steps) {
     const std::chrono::year_month_day near(date);
     switch (period) {
@@ -50,7 +50,8 @@ utime find_reading(BakPeriod period, const BakMoment& moment, sys_days date, int
     return kUnixEpoch + date.time_since_epoch().count() * kDay + moment.clock;
 }
 
-// All of the hour that a night lacks is the moment at which the clock leaps over it.
+// In the night that lacks an hour, each time in that hour means the moment at which the clock leaps
+// over it.
 utime time_of(utime reading) {
     utime time = 0;
     localutime_to_utime(reading, time);
@@ -58,7 +59,8 @@ utime time_of(utime reading) {
     return leap > 0 ? time - reading % leap : time;
 }
 
-// A range that ends in the hour which comes twice has both of them, if the later one is over.
+// In the night in which an hour comes twice, `end` is there twice, too. Returns the later one if it
+// is over when the backup starts.
 utime later_of_two(utime end, utime start) {
     TIME_ZONE_INFORMATION zone;
     gettimezoneinformation(&zone);
@@ -71,7 +73,7 @@ bool counts(utime start, utime noted, const BakRule& rule, utime now) {
     return noted <= now && ScheduleRange(start, rule).end <= noted;
 }
 
-// Whether it comes later in a long enough period.
+// Whether `one` comes later in the period than `other`, if the period has all days that they name.
 bool is_later(BakPeriod period, const BakMoment& one, const BakMoment& other) {
     const auto place = [period](const BakMoment& moment) {
         return std::tuple(period == kBakYearly ? moment.month : 0,
@@ -105,31 +107,32 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const auto find = [&](const BakMoment& moment, int steps) {
         return find_reading(rule.period, moment, date_of(start), steps);
     };
-    // Compared as the rule has them: in the night that lacks an hour, several are one moment.
+    // Compares times as the rule has them: in the night that lacks an hour, several of them become
+    // the same moment.
     const utime planned = find(rule.start, 0);
     const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;
     utime to = find(rule.range_end, steps);
-    // A month that lacks both days has them on its last one, and there the end may come behind the
-    // start: the range ends with that.
+    // In a month that lacks the days of both the start and the end, both fall on its last day, and
+    // the end may then come after the start. In this case the range ends when the backup starts.
     const bool is_cut =
         to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
     if (is_cut) to = due;
-    // Up to the very moment of the start: only every day.
+    // Only the range of a daily backup may end at the very moment of the start.
     while (to > due || (to == due && !is_cut && rule.period != kBakDaily))
         to = find(rule.range_end, --steps);
 
     steps -= is_later(rule.period, rule.range_start, rule.range_end);
     utime from = find(rule.range_start, steps);
-    // From a moment to the same one: a whole week. And in a month that lacks both days, the start
-    // may be the later one.
+    // A range from a moment of the week to the same one is a whole week. In a month that lacks both
+    // days, the range's start may come after its end: then it lies a month earlier.
     while (from > to || (from == to && rule.period == kBakWeekly))
         from = find(rule.range_start, --steps);
     return {time_of(from), later_of_two(time_of(to), start)};
 }
 
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now) {
-    // From the latest on: there is one for each night, and a timer asks.
+    // Searches backwards from the latest: there is a turn for each night, and a timer calls this.
     const auto last = std::find_if(turns.rbegin(), turns.rend(), [&](const auto& turn) {
         return counts(turn.first, turn.second, rule, now);
     });

@@ -1,11 +1,12 @@
-// When scheduled backups run, and which recordings each run copies. All by the local calendar: a
-// backup for 02:00 stays at 02:00 when the clocks change.
+// When scheduled backups run, and which recordings each run copies. All times follow the local
+// calendar: a backup for 02:00 stays at 02:00 when the clocks change.
 //
-// A day that a month lacks is its last one, each time anew: 31 January, 28 February, 31 March.
+// In a month without the 31st, a backup for that day runs on the last one: 31 January, 28 February,
+// 31 March.
 //
-// What is due is never remembered, but follows each time from the rule, from what is known of the
-// entry's past, and from the clock: that may have leapt, the PC may have been off, and its time
-// zone may be another one.
+// Which run is due is never stored. It is calculated each time from the rule, the entry's past and
+// the clock, because the clock may have jumped, the PC may have been off, and the time zone may
+// have changed.
 #pragma once
 
 #include <map>
@@ -16,7 +17,7 @@ namespace zn {
 
 enum BakPeriod : uint8_t { kBakDaily, kBakWeekly, kBakMonthly, kBakYearly };
 
-// A moment that comes once in each period, which says what of it counts.
+// A moment that comes once in each period. Which fields count depends on the period.
 struct BakMoment {
     uint16_t month = 1, day = 1;  // 1 for the first
     uint16_t weekday = 0;         // 0 for Sunday
@@ -46,21 +47,22 @@ struct BakRun {
     bool operator==(const BakRun&) const = default;
 };
 
-// Up to each of these starts, all runs of an entry have had their turn: a copy of its range was
-// made, or has failed, or there was nothing to copy, or the run still waits, or the entry is new.
-// With it goes when that was noted, and of a run that waits the start itself. 0: somebody has left
-// the run out, perhaps before its time.
+// The turns of an entry: starts of runs, each with the time at which it was noted. No run up to
+// such a start becomes a job any more. The run was copied, has failed, had nothing to copy, or is a
+// job that waits (noted with its own start); or the entry was new at that time. Noted with 0:
+// somebody has left the run out, perhaps before its time.
 using BakTurns = std::map<utime, utime>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);
 
-// The first start that is not before `now`; 0 when that is no time.
+// The first start that is not before `now`; 0 when `now` is no valid time.
 utime NextStartTime(utime now, const BakRule& rule);
 // The latest range that is over when the backup starts.
 BakRange ScheduleRange(utime start, const BakRule& rule);
 
-// The first run after its turns, which may long be due. Turns that a clock ahead has noted, later
-// than now or before their range was over, don't count; without any, it is the first from now on.
+// The first run after the last of the turns; it may be long overdue. Turns that were noted while
+// the clock was ahead don't count: these were noted later than `now`, or before their range was
+// over. Without turns, this is the first run from now on.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

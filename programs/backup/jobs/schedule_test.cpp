@@ -70,12 +70,13 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
     } cases[] = {
         {kNight, "2007-05-03 07:00:00", "2007-05-02 22:00:00", "2007-05-03 06:00:00"},
         {kWeekend, "2007-05-09 03:00:00", "2007-05-04 18:00:00", "2007-05-07 08:00:00"},
-        // That night has no 02:00: it is the moment at which the clock shows 03:00.
+        // The night to 2026-03-29 has no 02:00: a time from 02:00 on means 03:00.
         {until_two, "2026-03-29 07:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
         {at_three, "2026-03-29 03:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
         {on_sunday, "2026-03-29 03:00:00", "2026-03-29 01:00:00", "2026-03-29 03:00:00"},
         {in_the_hour, "2026-03-29 03:00:00", "2026-03-27 22:00:00", "2026-03-28 03:00:00"},
-        // And that one has two of them. Between the two, only the first is over.
+        // The night to 2026-10-25 has the hour from 02:00 twice. A range ends in the second one,
+        // unless the run starts before that.
         {until_two, "2026-10-25 07:00:00", "2026-10-25 01:00:00", "2026-10-25 02:00:00 (2)"},
         {soon_after, "2026-10-25 02:45:00", "2026-10-24 22:00:00", "2026-10-25 02:30:00"},
         {same_weekday, "2007-05-09 03:00:00", "2007-04-30 08:00:00", "2007-05-07 06:00:00"},
@@ -124,7 +125,7 @@ TEST_F(Schedule, TheNextStartFollowsTheLocalCalendar) {
     EXPECT_EQ(NextStartTime(0, at_two), 0);
 
     EXPECT_EQ(at("2026-10-25 04:00:00") - at("2026-10-24 04:00:00"), 25 * kHour);
-    // That night has no 02:00, and one run all the same.
+    // The night to 2026-03-29 has no 02:00, but still one run.
     const utime short_night = NextStartTime(at("2026-03-28 12:00:00"), at_two);
     EXPECT_EQ(short_night / kDay, at("2026-03-29 12:00:00") / kDay);
     EXPECT_EQ(text_of(NextStartTime(short_night + 1, at_two)), "2026-03-30 02:00:00");

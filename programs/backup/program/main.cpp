@@ -42,7 +42,8 @@ class BakApp : public WinAppCmn {
     }
 
  private:
-    // The one that runs was started where nobody sees it, and has work to do.
+    // Tells the user if the console that runs already can't be shown: the recorder's service has
+    // started it, and it still has work to do.
     void tell_of_unseen() const {
         const uint32_t id = GetZnAppId();
         if (hidden_ || !GetZnAppFrameWnd(id) || ShowZnApp(id, nullptr, 0)) return;

@@ -39,12 +39,13 @@ std::u16string size_entry(const char16_t* label_id, uint64_t bytes) {
     return platform::format(u"%s : %s", LoadStringW(label_id), size_text(bytes));
 }
 
-// A row is none: the jobs above it end.
+// A row number doesn't identify a job: rows move up when a job above them ends.
 std::pair<int64_t, std::u16string> identity_of(const BakJob& job) {
     return {job.number, job.entry};
 }
 
-// When it ended, and how. The folder has the name that other programs know, if its drive is there.
+// When the backup ended, and how. The folder is named as other programs know it, if its drive is
+// there.
 std::u16string outcome_text(const BackupOutcome& outcome, const BakTimeFormat& format) {
     std::u16string text = format.text_of(outcome.time);
     if (outcome.has_copy()) text += u", " + size_text(outcome.size);
@@ -129,7 +130,8 @@ void BakWorkspacePanel::ShowDetails() {
     const std::u16string folder =
         job && job->is_scheduled() && !job->is_for_disc() ? job->path : u"";
     if (std::exchange(free_of_, folder) != folder) SetChildWndText(kFreeSize, u"");
-    // One that hangs is not asked again: the backups need the threads.
+    // A folder that has not answered yet is not asked again: each question to a drive that hangs
+    // blocks a thread, and the backups need these.
     if (folder.empty() || !asked_.insert(folder).second) return;
     frame->background().Aside([this, alive = life(), folder] {
         return [=, this, room = room_in(folder)] {
@@ -141,7 +143,8 @@ void BakWorkspacePanel::ShowDetails() {
     });
 }
 
-// Whatever the list holds: a short one is done before its row was seen.
+// Shows how the last export has ended, whatever the list holds: a short export can be done before
+// anybody has seen its row.
 void BakWorkspacePanel::show_last_export(const BakFrame& frame) {
     const BackupOutcome* const last = frame.outcomes().last(u"");
     SetChildWndText(u"IDC_BAK_LAST",

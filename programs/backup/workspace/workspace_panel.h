@@ -12,7 +12,8 @@ class BakFrame;
 
 class BakWorkspacePanel : public Panel {
  public:
-    // The rows anew from the list of jobs. The same job stays chosen, and without it none.
+    // Fills the rows anew from the list of jobs. The same job stays chosen; if it has gone, none
+    // is.
     void Refill();
     void show_progress(const BakProgress& progress);
 
@@ -34,7 +35,7 @@ class BakWorkspacePanel : public Panel {
     int selected_ = -1;
     std::optional<std::pair<int64_t, std::u16string>> chosen_;  // number and entry of that job
     std::u16string free_of_;                                    // the folder whose room is shown
-    std::set<std::u16string> asked_;  // for their room, and have not answered yet
+    std::set<std::u16string> asked_;  // folders that have not answered yet how much room they have
     bool refilling_ = false;
     std::u16string status_;  // of the running job
     int dots_ = 0;
