@@ -24,7 +24,7 @@ class PlbDispCtrl : public ZoomCtrl {
     int zoomed_position() const override;
     int position_at(POINT point) const;
 
-    ipkey dropped_;  // until the drag has ended
+    ipkey dropped_;  // the recorder that is to be shown when the drag has ended
 };
 
 }  // namespace zn

@@ -39,7 +39,7 @@ bool is_outdated(const PKB_TIMELINE_RSP& timeline, int camera, utime picture, ut
 
 void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline) {
     const AppSts& status = *GetAppSts();
-    // The views of a sequence show several times, but would share one letter.
+    // The views of a sequence show one camera at several times, but a camera has only one letter.
     if (status.IsQryMode() && status.IsQrySeqMode()) timeline = nullptr;
     const bool among_others = !status.IsQryMode() && !status.IsFullView();
     const int listed = among_others && GetEvtPanel() ? GetEvtPanel()->GetCam() : -1;

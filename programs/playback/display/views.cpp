@@ -40,7 +40,7 @@ void select(uint64_t cameras) {
 
 bool shows_sequence() { return GetAppSts()->IsQryMode() && GetAppSts()->IsQrySeqMode(); }
 
-// One for each view. A sequence is of a single camera, which has them all.
+// The camera of each view. In a sequence, all views have the same one.
 std::vector<int> selected_cameras(int division) {
     if (shows_sequence()) return std::vector<int>(division, lowest(selection()));
     std::vector<int> cameras;
@@ -50,7 +50,8 @@ std::vector<int> selected_cameras(int division) {
 
 uint64_t first_group(int size) { return next_camera_group(0, size, camera_count()); }
 
-// Passes over cameras that have recorded nothing on this day, but begins with the first ones.
+// Skips groups of cameras that have recorded nothing on this day. If no camera is selected, returns
+// the first group in any case.
 uint64_t next_recorded_group(uint64_t selected, int size) {
     if (!selected) return first_group(size);
     utime time = 0;
@@ -124,20 +125,22 @@ void Views::choose_division(int division) {
     frame_.keypad().report_selected_camera();
 }
 
-// To the first cameras, as choosing the present division again would turn to the next ones.
+// Deselects the cameras first: otherwise, choosing the present division again would turn to the
+// next ones.
 void Views::begin_anew() {
     select(0);
     choose_division(default_division_);
 }
 
-// What the user is looking at stays as it is.
+// Changes the views only while another console is in use, so that the user keeps what he is looking
+// at.
 void Views::follow_cameras() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
     if (std::exchange(default_division_, usual) != usual && frame_.days().was_forgotten())
         begin_anew();
 }
 
-// While they play, the selection stays and only the views change.
+// During playback only the views change; the chosen cameras stay.
 void Views::turn_page(int division) {
     const bool was_close_up = close_up() >= 0, was_full_view = display().IsFullView();
     leave_full_view();
@@ -183,10 +186,11 @@ void Views::show_recorder() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
     const bool changes = std::exchange(default_division_, usual) != usual;
     if (!PlbFrame::IsQryMode()) {
-        // In fewer views a backup that lacks the first cameras would seem empty.
+        // A backup may lack the first cameras. In fewer views than the usual ones it would seem
+        // empty.
         if (changes || current_ctx()->IsBackupFolder()) SetDiv(usual);
-        // With more, a click on the row of the only camera in use would show the next one, which
-        // has no recordings.
+        // Selects only as many cameras as there are views. With more, a click on the row of the
+        // only camera in use would show the next one, which has no recordings.
         select(first_group(display().GetCurPageDiv()));
     }
     GetAppSts()->SetCurCamId(-1);
@@ -255,7 +259,7 @@ void Views::on_full_view() {
 
 void Views::on_format(const UCAMID& camera, uint16_t resolution) {
     if (!display().IsCloseUp(camera, has_one_view())) return;
-    if (!shows_sequence()) display().RestoreScaleView();  // it has the old shape
+    if (!shows_sequence()) display().RestoreScaleView();  // the zoomed view has the old shape
     update_deint_panel(display(), resolution);
 }
 
@@ -270,7 +274,7 @@ void Views::toggle_mode() {
     frame_.player().StopPlb();
     if (PlbFrame::IsQryMode()) return SetQryMode(false);
     begin_anew();
-    frame_.player().StopPlb();  // the division's stills
+    frame_.player().StopPlb();  // cancels the stills that begin_anew() has asked for
     const int last = GetAppSts()->GetCurCamId();
     const bool is_visible = last >= 0 && visible() >> last & 1;
     select_for_search(is_visible ? last : lowest(visible()));
@@ -308,7 +312,7 @@ void Views::lay_out_search() {
     show_selection();
 }
 
-// What was found is of another camera or day.
+// Drops what a search has found, because it is of another camera or day.
 void Views::renew_search() {
     if (SearchPage* const page = GetSearchPage()) page->BeginAnew();
     show_selection();

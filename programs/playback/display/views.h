@@ -19,28 +19,29 @@ class Views {
     // Takes the default division from the cameras of this PC's recorder, once that is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    // As it was before searching, but never one view: that is usual where one camera is in use.
+    // For a sequence: the division before the search, but at least 4 views. With only one camera in
+    // use, the usual division is 1.
     int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none.
     int close_up() const;
     bool has_one_view() const;
     void SetDiv(int division);
 
-    void ReassignSelCams();  // the display has those selected on the timeline, and no others
+    void ReassignSelCams();  // the display gets exactly the cameras selected on the timeline
 
     // ---- The user's commands
-    void choose_division(int division);  // the present one again turns to the next cameras
+    void choose_division(int division);  // choosing the present one turns to the next cameras
     void begin_anew();                   // with the first cameras, in the default division
-    void follow_cameras();               // one has come into use, or gone out of it
-    void choose_camera(int camera);      // whose row has been clicked
-    void show_camera(int camera);        // nothing changes when it is there already
+    void follow_cameras();               // a camera has come into use, or gone out of it
+    void choose_camera(int camera);      // its row has been clicked
+    void show_camera(int camera);        // nothing changes when it is shown already
     void show_selection();
     void keep_a_selection();
     void toggle_mode();  // between playing back and searching
     bool enter_full_view(int position);
     void leave_full_view();
 
-    // The timeline has the cameras of another recorder, and the recordings of another day.
+    // For a timeline that has the cameras of another recorder, or the recordings of another day.
     void show_recorder();
     void follow_timeline();
 
@@ -63,7 +64,8 @@ class Views {
     bool knows_default_ = false;
 };
 
-// The cameras lie in groups of that size. Answers the group behind the selected one, or the first.
+// Divides the cameras into groups of `size`. Returns the group after the selected one, or the first
+// if there is none.
 uint64_t next_camera_group(uint64_t selected, int size, int camera_count);
 
 }  // namespace zn

@@ -48,7 +48,7 @@ void Zoom::zoom_out(const Scene& scene, POINT at) {
     const Factors before = scale_;
     scale_ = {std::clamp(scale_.x - kStep, kLeast, kMost),
               std::clamp(scale_.y - kStep, kLeast, kMost)};
-    // A picture that is larger than its control is fitted by factors below the least.
+    // A picture that is larger than its control fits only with factors below kLeast.
     if (scale_.x <= std::max(base_.x, kLeast) || scale_.y <= std::max(base_.y, kLeast))
         scale_ = base_;
     keep_point(scene, at, before);
@@ -68,7 +68,8 @@ void Zoom::keep_point(const Scene& scene, POINT at, Factors before) {
     keep_inside(scene.picture);
 }
 
-// The view has that size, or at most the control's; the picture is at least as large.
+// Gives the view this size, but at most the control's. Enlarges the picture if it would not fill
+// the view.
 void Zoom::fill_view(const Scene& scene, SIZE view) {
     fills_control_ = view.cx >= scene.control.cx || view.cy >= scene.control.cy;
     view_ = fills_control_ ? scene.control : view;

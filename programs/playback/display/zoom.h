@@ -1,5 +1,5 @@
-// The arithmetic of the digital zoom. A picture is enlarged by `scale`; from `offset` of that on, a
-// part of the size `view` is shown in the middle of the control.
+// The arithmetic of the digital zoom. A picture is enlarged by `scale`. Of the enlarged picture,
+// the part that begins at `offset` and has the size `view` is shown in the middle of the control.
 #pragma once
 
 #include "common/types.h"
@@ -13,14 +13,15 @@ class Zoom {
         float x = 1, y = 1;
     };
     struct Scene {
-        SIZE picture, control;  // of the control the part that has the picture's shape
+        SIZE picture, control;  // `control`: its largest part that has the picture's shape
         RECT shown;             // where the picture lies in the control now
     };
 
     void fit(const Scene& scene);
-    // Half its size larger each time until it fills the control, and then at its own size again.
+    // Shows the picture larger by half its own size each time. Once it has filled the control, it
+    // gets its own size again.
     void enlarge(const Scene& scene);
-    // The point of the control stays where it is.
+    // What the picture shows at this point of the control stays there.
     void zoom_in(const Scene& scene, POINT at);
     void zoom_out(const Scene& scene, POINT at);
     void pan(const Scene& scene, POINT from, POINT to);
@@ -34,7 +35,7 @@ class Zoom {
     void fill_view(const Scene& scene, SIZE view);
     void keep_inside(SIZE picture);
 
-    Factors scale_, base_;  // at the base the whole picture is shown
+    Factors scale_, base_;  // while scale_ is base_, the whole picture is shown
     POINT offset_{};
     SIZE view_{};
     bool fills_control_ = false;

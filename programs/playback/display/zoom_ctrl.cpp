@@ -51,8 +51,9 @@ void ZoomCtrl::OnSize(SizeEvent* event) {
 
 // ---- The zoom
 
-// A picture that is shown alone always has one, as the tools, the texts over it and snapshots go by
-// that. The display ends it with whatever it was of.
+// Zooms a picture that is shown alone, if only to fit it into the control: the tools, the texts
+// over the picture and snapshots rely on the zoomed view. The display ends the zoom when it shows
+// something else.
 void ZoomCtrl::onIdleUpdUI() {
     SIZE picture;
     RECT zoomed;

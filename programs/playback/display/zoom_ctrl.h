@@ -30,14 +30,14 @@ class ZoomCtrl : public Picture {
     int OnCursor(CursorEvent* event) override;
 
  protected:
-    virtual bool has_display() const = 0;  // in the console's present mode
+    virtual bool has_display() const = 0;  // whether its page is shown in the console's mode
     virtual int zoomed_position() const = 0;
 
     virtual void ZoomIn(POINT at);
     virtual void ZoomOut(POINT at);
 
     static MdDisp& display();
-    Zoom::Scene scene() const;  // one of unknown size counts as 427 x 240
+    Zoom::Scene scene() const;  // a picture of unknown size counts as 427 x 240
     void apply();               // hands zoom_ to the display
 
     Zoom zoom_;
