@@ -47,7 +47,8 @@ void PlbBackup::prepare() {
 
 void PlbBackup::show_dialog() {
     const std::shared_ptr<Bak> job = this->job();
-    // Taken anew each time: it also hides every letter that has no drive yet.
+    // Calculated anew each time: it also hides the letters without a drive, and a drive may have
+    // come.
     const uint32_t hidden_drives = StgDevice::GetDriveMask(1, 1, 1, 0, 1, nullptr);
     if (panel_) {
         panel_->SetActiveDbMask(hidden_drives);

@@ -1,4 +1,5 @@
-// Enters a backup of what is marked on the timeline. The backup console writes it.
+// Lets the user order a backup of the range that is marked on the timeline. The backup console
+// makes it.
 #pragma once
 
 #include "app/panels/consoles/backup_entry.h"
@@ -24,7 +25,7 @@ class PlbBackup : public BackupEntry {
 
     PlbFrame& frame_;
     BakPanel* panel_ = nullptr;  // while it is open
-    std::u16string drives_;      // the letters of this PC's, as it shows them
+    std::u16string drives_;      // letters of this PC's drives, as the dialog has them
 };
 
 }  // namespace zn

@@ -11,7 +11,8 @@
 
 namespace zn {
 
-// All is taken before the dialog opens: playback goes on behind it, and the recorder may go.
+// Copies everything before the dialog opens, because playback goes on behind the dialog, and the
+// recorder may disconnect.
 void print_picture(const PlbFrame& frame) {
     MdDisp& display = *frame.GetMdDisp();
     const int position = frame.views().close_up();

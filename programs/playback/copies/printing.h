@@ -1,4 +1,4 @@
-// Prints the picture of the camera that is shown alone, with what it is and when it was taken.
+// Prints the picture of the camera that is shown alone, with the camera's name and the time.
 #pragma once
 
 namespace zn {

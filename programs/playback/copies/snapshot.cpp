@@ -40,10 +40,10 @@ utime time_on_show(MdDisp& display) {
     return newest;
 }
 
-// Painted anew, so that nothing of what lies over it on the screen is in the picture. Of a camera
-// that is shown alone it has nothing of the black beside.
+// Paints the display anew, so that nothing that lies over it on the screen gets into the picture.
+// For a camera that is shown alone, leaves out the black beside its picture.
 Bitmap capture(MdDisp& display) {
-    display.SetUnselPos();  // until the next idle update
+    display.SetUnselPos();  // hides the selection's frame until the next idle update
     CRect whole;
     display.GetDispRect(whole);
     CRect rect = whole;
@@ -62,7 +62,7 @@ Bitmap capture(MdDisp& display) {
     return shot;
 }
 
-// These answer the id of the text that tells their failure, or null.
+// These return the id of the text that explains their failure, or null.
 const char16_t* write_bmp(const std::u16string& path, Bitmap& shot) {
     const bool written = WriteBitmapFile(path.c_str(), shot.pixels.data(), shot.size.cx,
                                          shot.size.cy, kBitsOfPixel, 1);

@@ -1,4 +1,4 @@
-// All that the rest of the console knows of searching: the panel IDP_QRY_MAIN is one of these.
+// The interface to the searches for the rest of the console. The panel IDP_QRY_MAIN implements it.
 #pragma once
 
 #include <vector>
@@ -25,7 +25,7 @@ enum ResultMode : uint32_t {
     kResultsSales,
 };
 
-// What a media process has handed over in place of showing it, in planar 4:2:0.
+// A picture that a media process has handed over instead of showing it, in planar 4:2:0.
 struct DecodedPicture {
     uint32_t process;  // its id
     std::vector<uint8_t> data;
@@ -39,10 +39,10 @@ class SearchPage {
     virtual void StopSearch(int tell_user) = 0;
     virtual void ClearResults() = 0;                    // of the result panel that is shown
     virtual void SetRange(utime start, utime end) = 0;  // on all option panels
-    // Another camera or day is shown: nothing stays of what was found before.
+    // For another camera or day: removes everything that was found before.
     virtual void BeginAnew() = 0;
 
-    // The workspace has another search type or result mode.
+    // The workspace calls these when it changes the search type or the result mode.
     virtual void SetSeqMode(int on) = 0;
     virtual void ApplyMode() = 0;
     virtual void ShowScaleCtrls(int on) = 0;

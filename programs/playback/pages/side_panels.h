@@ -1,4 +1,5 @@
-// Below the calendar: the tabs, and the first of their pages, which tells what is being looked at.
+// The tabs below the calendar, and the page of the first one, which names the recorder that is
+// shown and its recorded period.
 #pragma once
 
 #include "gui/engine/panels/tab_panel.h"

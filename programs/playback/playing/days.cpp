@@ -20,7 +20,7 @@
 namespace zn {
 namespace {
 
-// Null until its cameras are on the timeline.
+// The current recorder's session; null until its cameras are on the timeline.
 ZnSession* shown_session() { return GetAppSts()->IsMdCon() ? current_session() : nullptr; }
 
 utime today() { return CalnDay::today().midnight(); }
@@ -101,7 +101,8 @@ void Days::refresh_month() {
     shown_session()->GetRecPeriod();
 }
 
-// It may have been today when its timeline came.
+// Whether the shown day can have more recordings than its timeline tells. The last recorded day
+// counts, too: it may have been today when its timeline came.
 bool Days::may_have_grown() const { return shown_day() == today() || is_outermost(true); }
 
 bool Days::refresh_today() {

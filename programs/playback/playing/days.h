@@ -1,5 +1,5 @@
 // Asks the recorder what it has recorded, and keeps calendar, time panel and timeline on one day.
-// It keeps the flag "waiting for a timeline" of AppSts true.
+// Also keeps the flag "waiting for a timeline" of AppSts up to date.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,8 @@ class Days {
 
     explicit Days(PlbFrame& frame) : frame_(frame) {}
 
-    // A recorder is shown, and no longer is. A backup opens on its own first day.
+    // For a recorder that is shown now, and for one that no longer is. A backup folder opens on its
+    // first recorded day.
     void begin(bool on_first_day);
     void end();
     // Empties the timeline for as long as another console is in use.
@@ -27,12 +28,12 @@ class Days {
     // ---- Requests. Those with a result tell whether a timeline is on its way.
     bool ReqTmln(Cursor cursor);  // of the day that is shown
     void ReqRecDay(int year, int month);
-    void refresh_month();  // that of this day, and the recorded period
-    bool refresh_today();  // if that is shown: it has grown
-    // The same, for a search: the console does not wait for it, and only the spans change.
+    void refresh_month();  // of the shown day, and the recorded period
+    bool refresh_today();  // only if today is shown, which has new recordings
+    // The same for a search: the console doesn't wait for the timeline, and only the spans change.
     bool catch_up();
     void go_to_today();
-    bool go_to_date(utime time);  // nothing for the day that is shown
+    bool go_to_date(utime time);  // does nothing for the day that is shown
 
     // ---- Their answers
     void take_timeline(PKB_TIMELINE_RSP timeline);

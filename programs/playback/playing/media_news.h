@@ -13,11 +13,11 @@ struct StreamEnd {
     uint32_t round;  // in which it was told
 };
 
-// A program has one window for this.
+// All processes of a program have the same `frame`.
 void post_news_to(MdProc& process, platform::HWND frame);
 
-// For whoever has stopped a process and waited for it: what it has told before, and what may still
-// lie in the frame's queue, is then of an earlier round.
+// Call this after stopping a process and waiting for it. What it has told before may still lie in
+// the frame's queue, and belongs to an earlier round from now on.
 void begin_round();
 bool is_of_this_round(const StreamEnd& end);
 

@@ -34,13 +34,13 @@ void take_settings(MdProcPlb& process) {
         process.SetImgAdjVal(kind, image ? image->GetImgAdjVal(kind) : 0);
 }
 
-// It would cover the pictures.
+// The object area would cover the pictures that are played.
 void hide_object_area() {
     if (SearchPage* const page = GetObjectSearchPage(); page && !GetAppSts()->IsSearching())
         page->ShowObjArea(0, 0, 0);
 }
 
-// The user marks it on the picture at the cursor.
+// The cursor has moved, so the object area needs the picture there for the user to mark.
 void renew_object_area(bool use_shown_picture) {
     if (SearchPage* const page = GetObjectSearchPage(); page && page->IsObjAreaShown())
         page->RefreshObjImage(use_shown_picture);
@@ -86,8 +86,9 @@ bool Player::is_running() const {
 
 // ---- The end of a request, and the beginning of the next
 
-// The process ends within the decoding of one picture; its thread never waits for this one. A
-// search has the process to itself.
+// Stops the playback process and waits for that. It takes no longer than decoding one picture,
+// because the process's thread never waits for this one. Leaves the process alone during a search,
+// which uses it.
 void Player::halt() {
     stills_.cancel();
     step_.reset();
@@ -132,7 +133,8 @@ void Player::play(bool forward) {
     hide_object_area();
     take_settings(*process_);
     forward_ = forward;
-    // First: a recorder elsewhere sends many seconds at once, and without sound until it is asked.
+    // Asks for sound before the pictures: a recorder on another PC sends many seconds at once, and
+    // they lack the sound if it is asked for later.
     if (IsAudioPlayable()) start_sound();
     if (!GetCtxMgr()->StartCurMds(kProcPlayback, wanted, start, end, forward)) return StopPlb();
     GetAppSts()->SetPlaying(1);
@@ -144,13 +146,13 @@ void Player::step(bool forward) {
     if (!wanted || !timeline()->GetStartTime(wanted, start, forward)) return;
     timeline()->GetEndTime(wanted, end, forward);
     if (forward ? start >= end : start <= end) return;
-    // The picture at the cursor is the one that is shown.
+    // Passes over the picture at the cursor, which is shown already.
     if (start == timeline()->GetCurTime()) start += forward ? 1 : -1;
     Step step{forward, timeline()->GetCurTime(), shown_pictures()};
     if (StepPlb(wanted, start, end, forward)) step_ = std::move(step);
 }
 
-// None of a sequence, where each picture goes to another view.
+// Empty for a sequence, because each of its pictures goes to another view.
 std::vector<Player::Step::Picture> Player::shown_pictures() const {
     std::vector<Step::Picture> pictures;
     if (PlbFrame::IsQryMode() && GetAppSts()->IsQrySeqMode()) return pictures;
@@ -166,8 +168,9 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
     return pictures;
 }
 
-// A still may lie a little before or behind the cursor, and is then what a step comes to. Going
-// back past another view's picture does change that view.
+// Whether the step has only led to a picture that was shown already. This happens because a still
+// may lie a little before or after the cursor. A step back past another view's picture does change
+// something: that view.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };
@@ -217,8 +220,9 @@ int Player::GotoPlb(uint64_t wanted, utime start, utime end) {
     return StopPlb(), 0;
 }
 
-// Not for a console in the background, for another may be using the recorder's session by now. The
-// area of the object search fetches its own picture, and a sequence begins empty.
+// Does nothing for a console in the background, because another one may be using the recorder's
+// session by now. The area of the object search fetches its own picture, and a sequence begins
+// empty.
 void Player::show_stills(uint64_t except) {
     const AppSts& status = *GetAppSts();
     if (!timeline() || !status.is_idle() || !status.IsCurCsl()) return;
@@ -283,14 +287,15 @@ void Player::on_end(const StreamEnd& ended) {
     }
 }
 
-// A backup does not tell where its recordings go on, so each of its days is tried. 0 for none.
+// A backup folder doesn't tell when its recordings go on, so each of its days is tried. 0 if there
+// is none left.
 utime Player::next_day_of_backup() const {
     if (!current_ctx()->IsBackupFolder() || !frame_.days().has_more(forward_)) return 0;
     const utime noon = shown_day() + kDay / 2;
     return forward_ ? noon + kDay : noon - kDay;
 }
 
-// Somebody has stopped it through the context manager.
+// The playback process was stopped through the context manager.
 void Player::on_stopped(const ipkey& recorder, const MediaStopped& stopped) {
     if (stopped.kind == kProcPlayback && GetCtxMgr() && recorder == GetCtxMgr()->GetCurKey())
         StopPlb();

@@ -1,7 +1,8 @@
 // Plays, steps and goes to a time in the current recorder's recordings, with the sound of a camera
-// that is shown alone. It keeps the flags "playing" and "moving a frame" of AppSts true.
+// that is shown alone. Also keeps the flags "playing" and "moving a frame" of AppSts up to date.
 //
-// Each request first ends the one before, so that the end of that is not taken for its own.
+// Each request first ends the one before. Otherwise, the end of that one would be taken for its
+// own.
 #pragma once
 
 #include <optional>
@@ -23,7 +24,7 @@ class Player {
  public:
     explicit Player(PlbFrame& frame);
 
-    // Without a process, or without a timeline, all else does nothing.
+    // Without a process or a timeline, all other functions do nothing.
     void attach(MdProcPlb& process);
     void detach();
 
@@ -34,7 +35,7 @@ class Player {
     void go_to_last();
     void go_to(const GoToTime& wanted);
     void StopPlb();
-    uint64_t cameras() const;  // these
+    uint64_t cameras() const;  // for which the commands are
     // Shows the first picture from `start` up to `end`, and moves the cursor there. 0 when refused.
     int GotoPlb(uint64_t cameras, utime start, utime end);
 
@@ -42,7 +43,7 @@ class Player {
     void follow_views();
     // Sound is heard only at the normal speed.
     void follow_speed();
-    // The day that playback has run into has its timeline; or another has.
+    // The timeline has arrived. If it is of the day that playback has run into, playback goes on.
     void follow_timeline();
 
     void on_end(const StreamEnd& ended);
@@ -82,7 +83,7 @@ class Player {
     std::optional<Step> step_;
     bool forward_ = true;
     bool changes_day_ = false;  // playback waits for the timeline of another day
-    bool wants_more_ = false;   // of today, whose timeline is on its way
+    bool wants_more_ = false;   // playback goes on if today's new timeline has more recordings
 };
 
 }  // namespace zn

@@ -15,8 +15,8 @@ void Stills::begin(MdProcPlb& process, uint64_t cameras, utime time) {
     ask();
 }
 
-// First for the picture that was the newest at that time, then for one just after it. Midnight must
-// not show a picture with the date of the day before.
+// Asks first for the picture that was the newest at that time, then for one just after it. At
+// midnight only for the latter, because the former has the date of the day before.
 void Stills::ask() {
     if (!waiting_) return;
     const uint64_t camera = waiting_ & -waiting_;

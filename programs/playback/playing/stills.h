@@ -1,5 +1,5 @@
-// The recorder answers a step or a go-to with one picture of one camera. So that no view shows
-// another moment than the cursor's, this then asks for those of the others, one after the other.
+// Brings all views to the moment of the cursor. The recorder answers a step or a go-to with one
+// picture of one camera, so this asks for a picture of each other camera, one after the other.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -14,9 +14,9 @@ constexpr utime kNearCursor = 2 * kSecond;
 
 class Stills {
  public:
-    // The process is stopped, and has a display.
+    // The process must be stopped and have a display.
     void begin(MdProcPlb& process, uint64_t cameras, utime time);
-    // At the end of each of its requests.
+    // Call this each time when the process has ended a request.
     void go_on(const MdEnd& end);
     void cancel() { waiting_ = 0; }
     bool is_running() const { return waiting_ != 0; }
@@ -25,7 +25,7 @@ class Stills {
     void ask();
 
     MdProcPlb* process_ = nullptr;
-    uint64_t waiting_ = 0;  // the lowest of them is being asked for
+    uint64_t waiting_ = 0;  // cameras without their picture; the lowest is being asked for
     utime time_ = 0;
     bool looks_ahead_ = false;
 };
