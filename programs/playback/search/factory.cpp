@@ -15,7 +15,7 @@
 namespace zn {
 namespace {
 
-// The workspace turns these two to their tabs, which count from 1.
+// The workspace switches the tabs of these two panels by their numbers.
 class QryOptTabPanel : public TabPanel {
     void OnInit(InitEvent* event) override {
         TabPanel::OnInit(event);

@@ -9,6 +9,6 @@
 namespace zn {
 
 std::span<const PanelRow> search_panels();
-CWnd* new_search_ctrl(std::u16string_view name);  // null for a name that is not its own
+CWnd* new_search_ctrl(std::u16string_view name);  // null for a control of another page
 
 }  // namespace zn

@@ -87,7 +87,7 @@ TEST(EventSearch, ListsAnEventOverMidnightOnBothDays) {
     }
 }
 
-TEST(EventSearch, PicturesAreThoseOfTheWholeDay) {
+TEST(EventSearch, FindsPicturesOfTheWholeDayWhateverTheRange) {
     QryEvtOpt options = some_events();
     options.as_pictures = true;
     EXPECT_EQ(minutes_of(event_pictures(options)), (std::vector{-1, 0, 20, 30, 40, 59}));
@@ -165,7 +165,7 @@ TEST_F(Fetching, GivesExactlyOneResultAnInterval) {
     EXPECT_EQ(endings, std::vector<std::u16string>{QryWorker::kFinished});
 }
 
-TEST_F(Fetching, DoesNotCallALostLineFinished) {
+TEST_F(Fetching, DoesNotReportALostConnectionAsFinished) {
     worker.Start();
     connected = false;
     answer({0});

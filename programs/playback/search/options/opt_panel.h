@@ -8,17 +8,18 @@ namespace zn {
 
 class QryOptPanel : public Panel {
  public:
-    // A new record; null when no search can be made, which needs no word to the user.
+    // What the panel shows, as a new record. Null when no search can be made; the user isn't told.
     virtual std::shared_ptr<QryOpt> GetOptions() = 0;
     virtual void OnModeChanged() {}
 
     void SetRangeStart(utime time);
     void SetRangeEnd(utime time);
-    // A limit has ended that search, and the next one takes the rest.
+    // For a search that has ended at its limit: the next one searches the rest, from `reached` on.
     void ContinueAt(utime reached, std::shared_ptr<const QryOpt> search);
-    // GetOptions, but the rest is only for who asks the same again.
+    // Like GetOptions(). But if the user looks for something else than before, the search begins at
+    // the start that he has set, and not with the rest.
     std::shared_ptr<const QryOpt> TakeOptions();
-    // There is no rest any more: the start is the one that the user has set.
+    // Forgets the rest, and shows the start that the user has set.
     void BeginAnew();
 
     void OnInit(InitEvent* event) override;
@@ -30,19 +31,19 @@ class QryOptPanel : public Panel {
                          const char16_t* end_picker = u"IDC_QRY_TRANGE2")
         : start_picker_(start_picker), end_picker_(end_picker) {}
 
-    // With the camera, the range on the shown day, and the limit.
+    // Begins a record with the camera, the range on the shown day, and the limit.
     template <class Options>
     std::shared_ptr<Options> begin_options() const {
         auto options = std::make_shared<Options>();
         read_common(*options);
         return options;
     }
-    // While the console is idle, and `also` holds.
+    // Enables the controls while the console is idle and `also` is true.
     void enable_when_idle(std::initializer_list<const char16_t*> controls, bool also = true);
     void init_slider(ControlId id, int most, int position);
     int slider_position(ControlId id, int otherwise) const;
-    virtual bool heeds_range() const { return true; }  // and the limit
-    virtual void show_sliders();                       // as numbers beside them
+    virtual bool heeds_range() const { return true; }  // whether the range and the limit count
+    virtual void show_sliders();                       // their positions as numbers beside them
 
  private:
     void read_common(QryOpt& options) const;

@@ -77,7 +77,8 @@ std::optional<Refusal> QryPosOpt::refusal() const {
     return std::nullopt;
 }
 
-// The number is the recorder's word: the rows of the last page must still be ints.
+// `found` comes from the recorder and may be any number, but the rows of the last page must fit
+// into an int.
 int QryPosOpt::page_count(uint32_t found) const {
     return (std::min<int64_t>(found, INT32_MAX / 2) + page_size - 1) / page_size;
 }

@@ -1,5 +1,5 @@
-// What the user has asked of one search. An option panel builds the record; it does not change
-// afterwards, and is shared by whoever still needs it.
+// What the user has chosen for one search. An option panel makes the record. It doesn't change
+// afterwards, and is shared by all that need it.
 #pragma once
 
 #include <array>
@@ -14,14 +14,14 @@ namespace zn {
 // Why a search cannot start.
 struct Refusal {
     const char16_t* text_id;
-    bool is_error;  // else something has just not been chosen yet
+    bool is_error;  // false: the user just has not chosen something yet
 };
 
 struct QryOpt {
     virtual ~QryOpt() = default;
     virtual SearchType type() const = 0;
     virtual std::optional<Refusal> refusal() const;
-    // Of another range, or with another limit.
+    // Whether both look for the same, perhaps in another range or with another limit.
     virtual bool asks_same(const QryOpt& other) const = 0;
 
     uint64_t camera_bit() const { return camera >= 0 && camera < 64 ? uint64_t{1} << camera : 0; }
@@ -61,7 +61,7 @@ struct QryThumbOpt : QryOpt {
 struct QryObjOpt : QryOpt {
     static constexpr int kBlocks = 32;  // a side
     using Grid = std::array<std::array<uint8_t, kBlocks>, kBlocks>;
-    // In the form in which grids are handed on.
+    // The grid's rows, in the form that controls and processes take.
     static std::array<uint8_t*, kBlocks> rows_of(Grid& grid);
 
     SearchType type() const override { return kSearchObjects; }

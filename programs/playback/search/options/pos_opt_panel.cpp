@@ -21,7 +21,7 @@ constexpr struct {
                {u"IDS_QRY_TOTAL", u"TOTAL"},
                {u"IDS_QRY_CASH", u"CASH"}};
 
-// A sale without pictures could not be looked at.
+// Limits the range to the time with recordings: a sale without pictures could not be looked at.
 void cut_to_recordings(QryOpt& options) {
     const TmlnPanel* const timeline = GetTmlnPanel();
     utime first = 0, last = 0;

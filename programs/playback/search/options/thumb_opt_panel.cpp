@@ -45,7 +45,7 @@ void QryThumbOptPanel::OnMinutesTyped() {
     const int minutes = std::clamp(typed_minutes(), 1, kMostMinutes);
     if (minutes == typed_minutes()) return;
     SetChildWndText(kEdit, minutes);
-    // So that the next digit takes the place of a number that the user has not typed.
+    // Selects the number, which the user has not typed, so that the next digit replaces it.
     if (auto* const edit = GetCtrl<Edit>(kEdit)) edit->SetSel(0, -1);
 }
 

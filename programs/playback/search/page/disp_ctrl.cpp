@@ -30,7 +30,7 @@ void QryDispCtrl::ZoomOut(POINT at) {
     covers && (zoomed == view || (x > 1 && y > 1)) ? apply() : FitToControl();
 }
 
-// The pictures of a sequence are not alone.
+// Does nothing for a sequence: the zoom is for a picture that is shown alone.
 void QryDispCtrl::onIdleUpdUI() {
     if (!GetAppSts()->IsQrySeqMode()) ZoomCtrl::onIdleUpdUI();
 }

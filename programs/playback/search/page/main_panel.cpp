@@ -72,7 +72,8 @@ void QryMainPanel::onIdleUpdUI() {
         tell_later(std::exchange(untold_, nullptr));
 }
 
-// What a running search found later would belong to another day or camera than is shown.
+// Also stops a running search, because its later results would belong to another day or camera than
+// the one that is shown.
 void QryMainPanel::ClearResults() {
     StopSearch(0);
     if (QryRstPanel* const results = GetRstPanel()) results->Clear();
@@ -87,7 +88,8 @@ void QryMainPanel::SetRange(utime start, utime end) {
     }
 }
 
-// The panels that are not shown now keep theirs until they are used again.
+// Clears all panels and not only those that are shown: the others would keep old results until they
+// are used again.
 void QryMainPanel::BeginAnew() {
     StopSearch(0);
     untold_ = nullptr;
@@ -146,7 +148,7 @@ uint32_t QryMainPanel::OnDragOver(HDRAG drag, uint32_t keys, CPoint at) {
     return contains(place, at) ? DROPEFFECT_LINK : 0;
 }
 
-// The recorder is changed once the drag has ended.
+// Changes the recorder by a timer, so that the drag has ended by then.
 void QryMainPanel::OnDrop(HDRAG drag, uint32_t, uint32_t, CPoint) {
     const auto* const item = GetDragData<SvrItem>(drag, drag_format(kSvrItemFormat));
     if (!item) return;

@@ -13,15 +13,15 @@ namespace zn {
 
 class QryMainPanel : public Panel, public SearchPage, private QryListener {
  public:
-    // Those of the workspace's search type and result mode; either may be null.
+    // The panels for the workspace's search type and result mode; either may be null.
     static QryOptPanel* GetOptPanel();
     static QryRstPanel* GetRstPanel();
-    // Of the last search, also when that has ended; null before the first.
+    // The worker of the last search, also when that has ended; null before the first.
     const QryWorker* GetWorker() const { return worker_.get(); }
     const ObjectArea& object_area() const { return area_; }
 
     // searching.cpp
-    void StartSearch(std::shared_ptr<const QryOpt> options);  // nothing for null
+    void StartSearch(std::shared_ptr<const QryOpt> options);  // does nothing for null
     void ToggleSearch() override;
     void StopSearch(int tell_user) override;
     void OnPicture(const DecodedPicture& picture) override;
@@ -73,11 +73,11 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
 
     std::unique_ptr<QryWorker> worker_;
     size_t results_ = 0;
-    utime reached_ = 0;  // by the last of them
+    utime reached_ = 0;  // where the last result ends
     int dots_ = 0;
-    const char16_t* untold_ = nullptr;  // until the console is in front again
+    const char16_t* untold_ = nullptr;  // id of a text to show when the console is in front again
     ObjectArea area_{*this};
-    RcRule display_rule_;  // outside the sequence
+    RcRule display_rule_;  // the display's place while no sequence is shown
     ipkey dropped_;
 };
 

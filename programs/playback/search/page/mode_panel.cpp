@@ -43,7 +43,8 @@ int QryModePanel::OnCommand(CmdEvent* event) {
     return Panel::OnCommand(event);
 }
 
-// A disabled button would not show that it is the chosen one. Pressing that does nothing meanwhile.
+// Leaves the chosen button enabled, because a disabled one would not look chosen. Pressing it while
+// the console is busy does nothing.
 void QryModePanel::onIdleUpdUI() {
     for (const auto& [id, type] : kButtons)
         enable_ctrl(*this, id, GetAppSts()->is_idle() || is_checked(*this, id));

@@ -15,7 +15,8 @@ namespace {
 constexpr char16_t kControl[] = u"IDC_QRY_OBJ_SET";
 constexpr int kZone = 0;
 
-// Not while the playback process has other work, or the page is not seen.
+// Whether the area needs a picture now. Not while the playback process has other work, or the page
+// is not shown.
 bool is_wanted() {
     const AppSts& status = *GetAppSts();
     return status.IsQryMode() && !status.IsPlaying() && !status.IsSearching() &&
@@ -50,7 +51,7 @@ bool ObjectArea::read_blocks(QryObjOpt::Grid& blocks) const {
 
 void ObjectArea::refresh(bool use_shown_picture) {
     if (!is_wanted() || !current_ctx()) return;
-    set_background({}, {});  // or another camera's stays, where this one has none to show
+    set_background({}, {});  // another camera's picture must not stay if this one has none
     if (current_ctx()->IsCovertCam(GetAppSts()->GetCurCamId())) return;
     VIDDATFMT format{};
     const SharedBytes shown = GetPlbFrame()->GetMdDisp()->GetKeptImg(0, format);

@@ -17,7 +17,7 @@ constexpr char16_t kStopped[] = u"IDS_QRY_STOPPED", kAtLimit[] = u"IDS_QRY_AT_LI
 constexpr char16_t kLabel[] = u"IDC_QRY_SCH_LBL";
 constexpr uint32_t kDotPeriodMs = 200;
 constexpr int kMostDots = 19;
-// A recorder without tills never answers about sales, and one that hangs about nothing.
+// A recorder without tills never answers about sales, and one that hangs never answers at all.
 constexpr uint32_t kPatienceMs = 15'000;
 
 std::shared_ptr<const QryOpt> chosen_options() {
@@ -31,8 +31,9 @@ bool may_start() { return GetAppSts()->is_idle() && !GetAppSts()->IsShowMsgBox()
 
 }  // namespace
 
-// Today has grown since its timeline came. Events and sales are found only within that, so they
-// wait for a new one; the others need it when one of their results is played.
+// Today may have new recordings since its timeline came, so this asks for a new one. Searches for
+// events and sales wait for it, because they find only what is on it. The other searches begin at
+// once: they need it only when one of their results is played.
 void QryMainPanel::ToggleSearch() {
     if (is_running()) return worker_->Stop(kStopped);
     const std::shared_ptr<const QryOpt> options = chosen_options();
@@ -63,7 +64,7 @@ void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     ClearResults();
     if (const std::optional<Refusal> refusal = options->refusal()) {
         warn(refusal->text_id, refusal->is_error ? MB_ICONERROR : MB_OK);
-        // Playing has put the plain picture in the place of the one to mark.
+        // While playing, the plain picture has taken the place of the area, which the user needs.
         if (type == kSearchObjects && GetQryMainPanel()) GetQryMainPanel()->ShowObjArea(1, 1, 1);
         return;
     }
@@ -76,7 +77,7 @@ void QryMainPanel::StopSearch(int tell_user) {
 }
 
 void QryMainPanel::OnSearchStarted() {
-    GetPlbFrame()->player().StopPlb();  // a still may be on its way
+    GetPlbFrame()->player().StopPlb();  // cancels stills that are on their way
     results_ = 0;
     GetPlbFrame()->views().ReassignSelCams();
     GetAppSts()->SetSearching(1);
@@ -97,7 +98,7 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     GetAppSts()->SetSearching(0);
     GetPlbFrame()->player().follow_views();
     const bool at_limit = worker_->options()->is_reached_by(results_);
-    // One interval in finer steps leaves the rest of the search that it comes from.
+    // A search of one interval in finer steps doesn't end the coarser search, whose rest stays.
     const auto* const intervals = dynamic_cast<const QryThumbOpt*>(worker_->options().get());
     const bool is_finer = intervals && intervals->coarser;
     if (QryOptPanel* const panel = GetOptPanel()) {
@@ -107,7 +108,8 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     if (text_id) tell_later(at_limit && is_finished(text_id) ? kAtLimit : text_id);
 }
 
-// A box runs a loop of its own, which must not lie inside a worker or the recorder's removal.
+// Opens the box by a message. It runs a message loop of its own, which must not begin inside a
+// worker's call or while a recorder is being removed.
 void QryMainPanel::tell_later(const char16_t* text_id) {
     PostMsg(kMsgTell, reinterpret_cast<Param>(text_id));
 }
@@ -117,7 +119,7 @@ Param QryMainPanel::OnTell(Param word, Param) {
     if (!GetAppSts()->IsCurCsl()) return untold_ = text_id, 0;
     if (!is_finished(text_id) && text_id != kStopped && text_id != kAtLimit)
         return warn(text_id, MB_OK);
-    // The text of a search that has finished names neither of these.
+    // The text of a finished search contains neither the count nor the time.
     return MsgBox(
         format(LoadStringW(text_id), results_, clock_text(reached_, GetPlbFrame()->GetTimeFormat()))
             .c_str(),
@@ -133,7 +135,7 @@ void QryMainPanel::give_up() {
     worker_->Stop(of_sales ? u"IDS_QRY_NO_TILL" : QryWorker::kNotConnected);
 }
 
-// Also when its user has logged out, so none of its pictures may stay.
+// The recorder also goes when its user has logged out, so none of its pictures may stay.
 void QryMainPanel::OnRecorderGone() {
     if (worker_) worker_->Stop(u"IDS_QRY_BROKEN_OFF");
     ClearResults();

@@ -10,9 +10,10 @@ namespace zn {
 class QryPosRstPanel : public QryRstPanel {
  public:
     void Clear() override;
-    // Keeps the options for the other pages and the receipts. False when it cannot be asked.
+    // Asks the recorder for a page of the sales; false when it can't be asked. Keeps the options
+    // for the other pages and the receipts.
     bool RequestPage(std::shared_ptr<const QryPosOpt> options, int page);
-    // False for an answer that comes after Clear, and is dropped.
+    // Returns false, and ignores the answer, if Clear() was called after the request.
     bool OnTrsRsp(const PKB_POS_TRS_RSP& answer);
     void OnTrsItemRsp(const PKB_POS_TRS_ITEM_RSP& answer);
 

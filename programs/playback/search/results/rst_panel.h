@@ -14,17 +14,18 @@ class QryRstPanel : public Panel {
  protected:
     void add_row(ControlId list, std::initializer_list<WndText> texts);
     void clear_list(ControlId list);
-    // For the times, whose length goes by the recorder's format: as wide as the texts in view.
+    // Makes a column at least as wide as its texts. For times, whose length depends on the
+    // recorder's format.
     void widen_column(ControlId list, int column);
-    // What stands behind the row of an NM_CLICK; null beside the rows, and unless the console is
-    // idle.
+    // The record of the row that was clicked. Null for a click beside the rows, and while the
+    // console is busy.
     template <class Record>
     static const Record* clicked(const NMHDR* click, const std::vector<Record>& records) {
         const size_t row = clicked_row(click);
         return row < records.size() ? &records[row] : nullptr;
     }
 
-    // Moves the cursor there and shows the first picture up to `end`.
+    // Moves the cursor to `time`, and shows the first picture from there up to `end`.
     static void show_recording(utime time, utime end);
 
  private:

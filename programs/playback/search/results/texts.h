@@ -1,4 +1,4 @@
-// How results tell their times, in the recorder's patterns. An empty pattern is the usual one.
+// The times of results as texts, in the recorder's formats. An empty format means the usual one.
 #pragma once
 
 #include <string>

@@ -15,7 +15,8 @@ namespace {
 constexpr char16_t kGrid[] = u"IDC_QRY_THUMB", kSize[] = u"IDC_QRY_THUMB_SIZE";
 constexpr char16_t kScaleUp[] = u"IDC_QRY_THUMB_SCALEUP", kScaleDown[] = u"IDC_QRY_THUMB_SCALEDN";
 constexpr int kLargestSize = 9, kFirstSize = 2;
-// Beyond this, a picture is fetched again when it is clicked: a day can have thousands.
+// Pictures beyond this are not kept, but fetched again when they are clicked: a day can have
+// thousands.
 constexpr size_t kMostKeptBytes = 64 << 20;
 
 }  // namespace

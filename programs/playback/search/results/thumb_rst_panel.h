@@ -1,5 +1,5 @@
-// IDP_QRY_RST_THUMB: the pictures that a search has found. A click shows one in the display. Those
-// of intervals can be searched again in finer steps, and sized.
+// IDP_QRY_RST_THUMB: the pictures that a search has found. A click shows one in the display. After
+// a search by intervals, the user can resize the pictures, and search one interval in finer steps.
 #pragma once
 
 #include "gui/engine/layout/rule.h"
@@ -27,7 +27,8 @@ class QryThumbRstPanel : public QryRstPanel {
 
  private:
     ThumbCtrl* grid() const;
-    // Of the pictures that are shown, while they can be scaled; else null.
+    // The options of the search that has found the shown pictures. Null while these can't be
+    // scaled.
     std::shared_ptr<const QryThumbOpt> scalable_options() const;
     void SetItemSizeIndex(int position);
     void OnSelected(NMHDR* notice, Param*);
@@ -35,7 +36,8 @@ class QryThumbRstPanel : public QryRstPanel {
     void OnScaleUp();
     void OnScaleDown();
 
-    // By item. Without data where it was not kept, and without a process where none was recorded.
+    // One for each item of the grid. Without data if that was not kept, and without a process if
+    // nothing was recorded then.
     std::vector<DecodedPicture> pictures_;
     size_t found_bytes_ = 0;
     Rule top_below_controls_;

@@ -14,7 +14,9 @@ bool QryGotoItem::is_met_by(utime picture) const {
 std::vector<QryRstItem> find_events(const QryEvtOpt& options) {
     std::vector<QryRstItem> found;
     const auto in_range = [&](utime time) { return time >= options.start && time <= options.end; };
-    // Over midnight an event belongs to both days. A range to the end of one is typed as 23:59:59.
+    // An event that lasts over midnight belongs to both days, so only its part on this day must lie
+    // in the range. The day ends with 23:59:59 here, because that is the latest end that can be
+    // typed.
     RecordedDay day;
     day.set_day(options.start);
     const utime last_second = day.last() + 1 - kSecond;

@@ -7,7 +7,7 @@
 
 namespace zn {
 
-// One result. An event has an end and its kinds, the others a picture where one was recorded.
+// One result. An event has an end and its kinds. Other results have a picture, if there is one.
 struct QryRstItem {
     int camera = 0;
     utime time = 0, end = 0;
@@ -15,7 +15,8 @@ struct QryRstItem {
     const DecodedPicture* picture = nullptr;  // good during the call
 };
 
-// A picture to fetch: the first of an interval, or with an equal `to` that of this very time.
+// A picture to fetch: the first one of an interval, or if `to` equals `time`, the one of exactly
+// that time.
 struct QryGotoItem {
     utime time, to;
 
@@ -23,11 +24,11 @@ struct QryGotoItem {
     bool is_met_by(utime picture) const;
 };
 
-// In the timeline's order. The list has only those that lie wholly in the range.
+// The events in the timeline's order. For a list, only those that lie wholly in the range.
 std::vector<QryRstItem> find_events(const QryEvtOpt& options);
 std::vector<QryGotoItem> event_pictures(const QryEvtOpt& options);
 
-// The last is the first that reaches the range's end.
+// One item for each interval that begins in the range; the last one may end after the range.
 std::vector<QryGotoItem> interval_pictures(const QryThumbOpt& options);
 
 }  // namespace zn

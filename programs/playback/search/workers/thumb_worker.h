@@ -10,7 +10,7 @@ namespace zn {
 
 class QryThumbWorker : public QryWorker {
  public:
-    // Asks for the picture; false when that cannot be done. A stop report ends each answer.
+    // Asks for the picture; false when that can't be done. OnStopped() follows each answer.
     using GoTo = std::function<bool(uint64_t cameras, const QryGotoItem& item)>;
 
     QryThumbWorker(QryListener& listener, std::shared_ptr<const QryOpt> options,

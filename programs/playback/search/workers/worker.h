@@ -7,7 +7,7 @@
 
 namespace zn {
 
-// Who a worker tells. It is not deleted during these calls.
+// Gets what a worker finds. It must not delete the worker during these calls.
 class QryListener {
  public:
     virtual void OnSearchStarted() = 0;
@@ -29,12 +29,13 @@ class QryWorker {
     virtual ~QryWorker() = default;
 
     void Start();
-    void Stop(const char16_t* text_id);  // nothing unless it runs
+    void Stop(const char16_t* text_id);  // does nothing unless it runs
     bool IsRunning() const { return running_; }
     const std::shared_ptr<const QryOpt>& options() const { return options_; }
 
     virtual bool awaits_timeline() const { return false; }
-    // The MdProcType whose pictures and stops are its own; 0 for none. They come while it runs.
+    // The MdProcType of the process whose pictures and stops this worker gets while it runs; 0 for
+    // none.
     virtual uint32_t process_kind() const { return 0; }
     virtual void OnImage(const DecodedPicture&) {}
     virtual void OnStopped(bool /*gave_up*/) {}

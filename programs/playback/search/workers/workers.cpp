@@ -10,8 +10,8 @@
 namespace zn {
 namespace {
 
-// The day's timeline is at hand, so finding takes no time. Making the rows does: between two
-// batches of them the window paints and hears the button that stops.
+// Finds the events on the day's timeline, which takes no time. Making thousands of rows does, so
+// they are made in batches: in between, the window paints, and the stop button works.
 class QryEvtWorker : public QryWorker, public Wndless {
  public:
     using QryWorker::QryWorker;
