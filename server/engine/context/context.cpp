@@ -54,7 +54,7 @@ namespace zn {
 namespace {
 
 // Deletes what crashed programs have left in the temporary folders. What is less than a day old
-// stays: an installer may need it just now, or a disc that is being burnt.
+// stays, because an installer or the burning of a disc may need it just now.
 void CleanTempPath() {
     namespace fs = std::filesystem;
     const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
@@ -145,9 +145,9 @@ int DvrSvrCtx::CallbackFunc() {
 // --- The start ----------------------------------------------------------------------------------
 
 // The order matters. All parts read the settings, and the log finds its folder in them. Whether
-// this is the first start is asked before the store is opened, because that writes the file which
-// tells it. The board comes before the store: without a board the start fails, and then nothing on
-// the drives has changed.
+// this is the first start is asked before the store is opened: opening it writes "dbinfo.xml", and
+// a start without that file counts as the first. The board comes before the store, so that a start
+// that fails without a board has changed nothing on the recording drives.
 int DvrSvrCtx::Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem) {
     initialised_ = true;
     oem_ = oem;
@@ -230,8 +230,8 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
     store_->recording_type = system->uDbWriteType;
     store_->watermark = system->uWaterMark;
 
-    // Only the version before can have left timelines that need this, and its storages have no
-    // mark. The others are spared, because reading all timelines takes seconds after a year.
+    // Only the version before can have left unsorted timelines, and its storages have no mark. The
+    // others are spared, because reading all timelines takes seconds after a year.
     std::vector<DB_ALLOC_ITEM> unmarked(drives.begin(), drives.end());
     std::erase_if(unmarked, [](const DB_ALLOC_ITEM& drive) {
         return read_mark(storage_path(drive)) != ZNGUID{};
@@ -280,7 +280,7 @@ bool DvrSvrCtx::ConvertStore() {
 }
 
 // The blocks of shared memory may be there already: consoles make them, too, and keep them while
-// the recorder restarts. So a user whom a console has logged in stays.
+// the recorder restarts. So a user whom a console has logged in stays logged in.
 bool DvrSvrCtx::Publish() {
     char16_t user[kLoginTextSize] = {};
     GetServerLoginUser(user, nullptr);

@@ -119,7 +119,7 @@ class DvrSvrCtx {
     void SetIpCamHandler(IpCamHandler* handler) { ip_cameras_ = handler; }
     void SetKpdHandler(KpdHandler* handler) { keypads_ = handler; }
 
-    // What the board has. They do not change after Init.
+    // How many of each the board has. These numbers do not change after Init.
     int GetCamCount() const;
     int GetAudioCount() const;
     int GetAlarmInCount() const;

@@ -8,7 +8,7 @@ namespace zn {
 
 class DiskHealth {
  public:
-    // Finds the disks and has them keep their values.
+    // Finds the disks, and has them measure and keep their health values.
     void Init();
 
     int GetHddDeviceCnt() const;

@@ -86,7 +86,8 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
     for (int second = 0; second < 9; second++) news.Look();
     EXPECT_THAT(logged_, ElementsAre(HasSubstr("Nothing is recorded until it has caught up.")));
 
-    // What was lost while a drive was away says nothing about it, when nobody records any more.
+    // The drive is back, and nothing is to be recorded any more: what was lost while it was away
+    // does not count against it.
     const auto lose = [&](int seconds) {
         for (; seconds > 0; seconds--) {
             recordings.CountLost(0, 1, Recordings::kRecordThread);
@@ -100,7 +101,7 @@ TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
     EXPECT_EQ(logged_.back(), "The recorder is in order again.");
     logged_.clear();
 
-    // As when a drive hangs.
+    // Pictures get lost though the drive is there, as when it hangs.
     lose(9);
     EXPECT_THAT(logged_, ElementsAre(HasSubstr("take no pictures. Nothing is recorded.")));
 }

@@ -43,7 +43,7 @@ int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
     return 0;
 }
 
-// What a drive holds that is back, for the log: it may be another disk than the one that went.
+// For the log: what is on a drive that is back. It may be another disk than the one that went.
 static std::u16string what_it_holds(const std::u16string& storage) {
     constexpr utime kJustBegun = 10 * kSecond;
     utime first = 0, last = 0, now = 0;

@@ -71,8 +71,8 @@ Verdict check_account(Request& request, const std::optional<std::u16string>& use
     if (verdict.result == kResultUnknownUser || verdict.result == kResultWrongPassword) {
         return verdict;
     }
-    // A login without a password from another PC is refused, as the guest's, or that of "admin" at
-    // first.
+    // Unless "options" allows it, nobody logs in from another PC as a user without a password, like
+    // the guest, or "admin" at first.
     if (password->empty() && !request.client.is_local() && !platform::options().empty_passwords) {
         return {kResultWrongPassword, u"no password, from another PC"};
     }

@@ -30,7 +30,7 @@ bool lies_in(const std::u16string& path, const std::filesystem::path& folder) {
     std::error_code error;
     std::filesystem::path place =
         std::filesystem::weakly_canonical(platform::find_path(path), error);
-    if (error) return true;  // unknown, so better not
+    if (error) return true;  // an unknown place is refused, too
     for (; place.has_relative_path(); place = place.parent_path()) {
         if (std::filesystem::equivalent(place, folder, error)) return true;
     }
@@ -110,8 +110,8 @@ bool tells_only_of_seen_cameras(const Outsider& user, const cfgSET_EMAIL_ITEM& m
     return !(told & all_cameras(user.ctx) & ~user.access.Cameras(kShsLive));
 }
 
-// Whether changed address lists leave all mails their receivers. Mails name users and groups of
-// these lists, so whoever edits them could have himself told of cameras that he may not see.
+// Whether mails about cameras that the user may not see keep their receivers when he changes the
+// address lists. Mails name users and groups of these lists, so he could make himself a receiver.
 bool keeps_receivers(const Outsider& user, const cfgSET_EMAIL_GROUPLIST& groups,
                      const cfgSET_EMAIL_USERLIST& users) {
     ServerSettings& settings = user.ctx.settings();

@@ -1,6 +1,6 @@
-// New recordings can be found only when their writers have put them onto the timelines, which these
-// do by themselves once a minute. This has them do it at once for a console, but not so often that
-// recording would suffer.
+// New recordings can be found only when their writers have put them onto the timelines. By
+// themselves, writers do that once a minute. This has them do it at once for a console, but not so
+// often that recording would suffer.
 #pragma once
 
 #include <condition_variable>

@@ -161,8 +161,8 @@ bool toggle_instant_recording(Request& request, const PKB_INST_REC_REQ& body) {
     if (!request.access.HasCamera(body.camera)) return false;
     if (SchdStatus1* const scheduler = request.ctx.scheduler()) {
         scheduler->SetInstantRecord(body.camera, !scheduler->IsInstantRecord(body.camera));
-        // Shows all consoles that the camera is recorded by hand: the next request of any console
-        // ends it.
+        // Shows all consoles whether the camera is recorded by hand, because the next request of
+        // any console changes that.
         request.ctx.UpdateCameraStates();
     }
     return request.Answer();

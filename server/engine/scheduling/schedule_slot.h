@@ -28,7 +28,7 @@ PictureProfile profile_at(const ScheduleSlot& slot, const cfgSET_CAMSCHD& schedu
                           const cfgSET_CAMABILITY& presets, int camera);
 // RecordKind bits.
 uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, int camera);
-// Whether one of the cameras, a bit each, was to record without any event at some moment.
+// Whether any of the cameras (a bit each) was to record continuously at some moment of that time.
 bool was_to_record(uint64_t cameras, utime from, utime to, const cfgSET_RECSCHD& schedule,
                    const cfgSET_HOLIDAY& holidays);
 // Without a motion schedule the camera's first zone holds all day.

@@ -61,7 +61,7 @@ void SchdStatus1::Start() {
 void SchdStatus1::Stop() {
     state_->thread.Stop();
     state_->notes.Stop();
-    state_->outputs.SwitchAllOff();  // nobody would end them
+    state_->outputs.SwitchAllOff();  // otherwise they would stay on
 }
 
 // --- How a camera records now -------------------------------------------------------------------

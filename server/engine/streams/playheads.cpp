@@ -170,8 +170,8 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     });
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
-    // Long gaps, too: what was deleted before its day of the timeline was read does not count as
-    // missed.
+    // Long gaps are noted, too: the reader does not report what was deleted before it read that day
+    // of the timeline.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 
@@ -191,7 +191,7 @@ const Block& Playheads::BackupEndMarker() {
             lost_until = std::max(lost_until, until);
         };
         for (const RecordedSpan& span : copied.gone) lose(span, span.end);
-        // What was deleted since then is lost only where it had not been copied before.
+        // What was deleted during the backup is lost only where it had not been copied before.
         for (const RecordedSpan& span : GoneOf(camera)) {
             const auto next = std::ranges::lower_bound(copied.passed, span.end, {}, &Range::from);
             if (next != copied.passed.begin() && std::prev(next)->to > span.start)

@@ -114,8 +114,8 @@ class Playheads {
     };
     std::optional<Range> checked_;
     std::map<int, Copied> copied_;  // by their cameras
-    Block backup_end_;              // once it was asked for
-    bool has_all_ = true;           // and what it tells
+    Block backup_end_;              // the marker, once it was asked for
+    bool has_all_ = true;           // whether that marker tells of nothing that is missing
 };
 
 }  // namespace zn

@@ -59,7 +59,7 @@ Letter::Letter(const MailEvent& about, const cfgSET_EMAIL_ITEM& item, const Mail
     SetSendMailSenderName(mail.get(), item.szSenderName);
     SetSendMailSubject(mail.get(), subject);
     SetSendMailContent(mail.get(), mail_text(event, recorder).c_str());
-    // A mail must be to somebody. When nobody is, it is to those of the copy list.
+    // A mail needs a receiver in "To". When the first list has none, the copy list takes its place.
     RECIPIENTS_TYPE type = kMailTo;
     for (const SetupText* list : {&item.szRecvIds, &item.szCCIds}) {
         const auto receivers =

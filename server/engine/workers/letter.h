@@ -37,10 +37,11 @@ struct Letter {
     std::vector<std::u16string> nobody;  // names in its lists that stand for nobody
     std::unique_ptr<SendMail, decltype(&DestroySendMail)> mail{CreateSendMail(), DestroySendMail};
 
-    // For a mail that has to wait; in hqtime_now_ms.
+    // For a mail that has to wait: since when, and when it is tried again (both by hqtime_now_ms),
+    // and how many ms to wait after that try.
     int64_t since = 0, due = 0, pause = 0;
     bool is_server_away = false;  // otherwise the server wants this mail later
-    // At some of its receivers. So it is not made anew: they would get it twice.
+    // Whether some of its receivers have got it. Then it is not made anew: they would get it twice.
     bool has_arrived = false;
 };
 

@@ -11,7 +11,7 @@ namespace zn {
 class ClientList;
 class ServerLog;
 
-// Deletes the log files that are older than today and `days` days before. Keeps all when `days` is
+// Deletes old log files. Keeps those of today and of the `days` days before, or all when `days` is
 // 1 or less.
 void delete_old_logs(const std::u16string& folder, int days, utime now);
 

@@ -235,7 +235,7 @@ void MailNotifier::SendUnsent() {
     PlanNextTry();
 }
 
-// The next one whose time has come, as the settings want it now.
+// The next mail whose time has come, as the settings want it now.
 std::optional<Letter> MailNotifier::TakeDue() {
     std::unique_lock guard(lock_);
     const int64_t now = hqtime_now_ms();

@@ -33,7 +33,7 @@ class MailNotifier {
 
     // Takes the mails and the address book as they are now, also for the mails that wait.
     void UpdateThrMailNoti();
-    // Never waits. 0 when too many wait already, or the same one does.
+    // Never waits. Returns 0 when too many events wait already, or the same one does.
     int AddMailEvent(const MailEvent& event);
     void Stop();  // also in the middle of a mail
 

@@ -202,7 +202,7 @@ uint16_t ServerSettings::SetSetupFileData(int type, const void* image, uint32_t 
             if (!wanted || !is_fit(wanted.get())) return kSetupFailed;
         }
         CsGuard guard(saving_);
-        // `is_fit` has judged it beside an old record.
+        // Somebody else has saved the record since `is_fit` has judged, so it is asked again.
         if (is_fit && GetSetupData(type) != known) continue;
         uint16_t result = manager_.UpdateRepository(type, image, length);
         if (result == kSetupDone) result = Reload(type);
@@ -234,8 +234,8 @@ uint16_t ServerSettings::GetSetupPnlData(int panel_type, std::vector<uint8_t>& i
 
 // --- Version and time ---------------------------------------------------------------------------
 
-// Not GetZnsVersion, which has a version for 3 and 8 and none for kOemVyr: what a recorder answers
-// to its consoles stays as it was for each customer.
+// Not with GetZnsVersion, which has a version for 3 and 8 and none for kOemVyr: for each OEM, a
+// recorder must go on telling its consoles the same version.
 int ServerSettings::SetZnOemVer(uint32_t oem) {
     switch (oem) {
         case kOemTqm:

@@ -72,7 +72,7 @@ class ServerSettings {
     std::shared_ptr<void> Preview(int type, const void* image, uint32_t length);
     uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
 
-    // The version that this recorder tells; 0 for an OEM that has none.
+    // Chooses the version that this recorder tells its consoles. 0 for an OEM that has none.
     int SetZnOemVer(uint32_t oem);
     const ZNVER& GetZnVer() const { return version_; }
 

@@ -1,5 +1,5 @@
-// Scheduled backups and holidays are kept as moments of UTC, though what counts is what a clock on
-// the wall shows at them. So when the PC gets another time zone, they move.
+// Scheduled backups and holidays are kept in UTC, but mean what a clock on the wall shows. So they
+// are moved when the PC gets another time zone.
 #pragma once
 
 #include <optional>

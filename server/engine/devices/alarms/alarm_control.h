@@ -17,8 +17,8 @@ class AlarmControl {
     explicit AlarmControl(DvrSvrCtx& context);
     ~AlarmControl();
 
-    // Chooses the device. Call it once, when the board is open. A box whose port cannot be opened
-    // is logged, and served as soon as its port can be.
+    // Chooses the device. Call it once, when the board is open. When the box's port cannot be
+    // opened, this is logged, and the box is used as soon as the port can be.
     void Init(ALARM_IN_OP_TYPE kind);
     // Inputs are watched between these two calls. The context must have its scheduler by then.
     void SetAlarmCheckStart();

@@ -7,8 +7,8 @@
 namespace zn {
 
 struct AlarmAction {
-    bool normally_closed = false;  // the alarm is the contact's opening
-    int64_t discard_time = 0;      // after a signal, during which further ones do not count
+    bool normally_closed = false;  // an alarm opens the contact, instead of closing it
+    int64_t discard_time = 0;      // how long after a signal further ones do not count
     int64_t post_time = 0;         // how long an alarm lasts
 };
 

@@ -144,7 +144,7 @@ void KpdHandler::SetCmd(int keypad, bool for_consoles, const KeypadLine& line) {
     }
 }
 
-// Stops all cameras that keypads move, because a keypad is gone.
+// Stops all cameras that keypads move. Called when a keypad is gone, and when the ports are closed.
 void KpdHandler::LetGo() {
     std::lock_guard guard(lock_);
     spot_ptz_.EndTour();

@@ -1,6 +1,5 @@
-// Sends the PTZ commands of one console or keypad, and stops the cameras that these have set in
-// motion: when it lets go, or at the latest when this object ends, because a console that is killed
-// sends no stop.
+// Sends the PTZ commands of one console or keypad. LetGo stops all cameras that these have set in
+// motion, and so does the end of this object, because a console that is killed sends no stop.
 #pragma once
 
 #include <atomic>

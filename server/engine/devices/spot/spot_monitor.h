@@ -58,8 +58,8 @@ class SpotMonitor {
     ConsoleState console;
 
  private:
-    // Which places are shown, and what keys do. All combinations are possible but one: all places
-    // at once have no sequence.
+    // Which places are shown, and what keys do with them. Keys can turn a camera also during a
+    // sequence. When all places are shown at once, there is no sequence.
     struct View {
         int division = kPlaces;    // places that are shown together
         int first = 0;             // the first of them

@@ -30,7 +30,7 @@ struct TillSetup {
     bool operator==(const TillSetup&) const = default;
 };
 
-// By their ids. Of two with the same one, the later counts.
+// The tills by their ids. Of two with the same id, the later counts.
 std::map<int, TillSetup> tills_of(const cfgSET_POS_SETTING_LIST& tills,
                                   const cfgSET_POS_FORMAT_LIST& formats) {
     std::map<int, TillSetup> found;
@@ -86,7 +86,7 @@ class PosImpl::Terminal {
 
  private:
     std::string Hear(std::string_view bytes) {
-        // Dated by the clock that dates the pictures.
+        // The line gets its time from the clock that also dates the pictures.
         if (till_.Hear(bytes, trusted_now())) heard_at_ = hqtime_now_ms();
         return {};
     }
@@ -152,7 +152,8 @@ std::shared_ptr<TransactionStore> PosImpl::receipts() const {
     return store_;
 }
 
-// Tried again until it succeeds: the old drive may be away, and the new one full.
+// Moves the receipts of earlier folders to the present one. Called again and again until that
+// succeeds: the old drive may be away, and the new one full.
 void PosImpl::TakeAlong() {
     std::unique_lock guard(lock_);
     const auto store = store_;

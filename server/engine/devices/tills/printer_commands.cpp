@@ -12,12 +12,12 @@ using Language = PrinterCommands::Language;
 
 struct Command {
     View begins;
-    View ends;  // its name: with one of these, or with any byte when there are none
+    View ends;  // the last byte of its name is one of these, or any byte when there are none
     // What follows the name:
     //
     //     n        a number of one byte
     //     ?        the same, but some printers go on with text
-    //     b w d    a number of one, two or four bytes that the length of the data goes by
+    //     b w d    a number of one, two or four bytes that tells the length of the data
     //     2 to 9   a factor of that length, as each such number is
     //     *        a number that says how often the rest comes
     //     0 R P    all up to a NUL, an RS, or the end of a page of pictures
@@ -134,7 +134,7 @@ constexpr size_t kLongest = 1 << 20;  // more than any picture; a longer one is 
 
 bool is_text(char byte) { return static_cast<uint8_t>(byte) >= ' '; }
 
-// The lowest byte first. Those that have not come yet count as 0.
+// Reads a number, the lowest byte first. Bytes that have not come yet count as 0.
 uint64_t number(View bytes, size_t at, size_t count) {
     uint64_t value = 0;
     for (size_t i = std::min(at + count, bytes.size()); i > at; i--)
@@ -144,7 +144,8 @@ uint64_t number(View bytes, size_t at, size_t count) {
 
 size_t length_up_to(View end, View given) { return given.size() + !given.ends_with(end); }
 
-// The height, the first and the last letter, and for each its width and its picture.
+// The length of letters that the till draws itself: the height, the first and the last letter, and
+// then the width and the picture of each.
 size_t length_of_letters(View given) {
     size_t length = 3;
     for (uint64_t i = number(given, 1, 1); i <= number(given, 2, 1) && length <= given.size(); i++)

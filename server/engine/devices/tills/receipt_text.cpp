@@ -180,7 +180,8 @@ ReceiptText read_receipt_text(Text text, const Format& format) {
     }
     const auto kind = kind_of(text, format);
     const bool cancelled = has_word(text, format.szCancel);
-    // A blank in the line of an item may also part its price from a number in its name.
+    // In the line of an item, a blank does not join thousands: it may stand between a number in the
+    // item's name and the price.
     const bool is_sum = kind == ReceiptText::kTotal || kind == ReceiptText::kCash;
     text = join_thousands(text, is_sum ? kThousands : kThousands + 1);
     const auto amount = take_amount(text, format.szMoney.c_str());

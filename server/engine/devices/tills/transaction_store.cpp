@@ -212,8 +212,8 @@ void TransactionStore::POSTrsTblDelete(int camera, utime from, utime to) {
     });
 }
 
-// Copies all receipts in one transaction, so an interruption leaves them where they were. When it
-// ends before the old file is deleted, the next call copies the same receipts once more.
+// Copies all receipts in one transaction, so an interruption leaves them where they were. When the
+// old file could not be deleted afterwards, the next call replaces the copies: none is there twice.
 bool TransactionStore::TakeFrom(const std::u16string& folder) {
     const TransactionStore old(log_, folder);
     const std::string from = platform::find_path(old.file());

@@ -42,7 +42,7 @@ class ZnClient {
     ZnClient(const ZnClient&) = delete;
     ZnClient& operator=(const ZnClient&) = delete;
 
-    uint32_t address() const { return address_; }  // of the peer, the first number on top
+    uint32_t address() const { return address_; }  // the peer's, its first number in the top byte
     uint16_t peer_port() const { return peer_port_; }
     bool is_outgoing() const { return outgoing_; }
     // A program of the recorder's own user, or of root, at 127.0.0.1. It could read and change the
@@ -88,7 +88,8 @@ class ZnClient {
     // Sleeps until there is something to read or to send, a live picture, or the time is over.
     static constexpr int kNoLimit = -1;
     void Wait(int ms);
-    // Sleeps until the time is over or the peer hangs up, even if the peer sends something.
+    // Sleeps until the time is over or the connection is broken. What the peer sends does not wake
+    // it.
     void Pause(int64_t ms);
     // Whether the peer has closed its end, though what it has sent may still be unread.
     bool has_left() const;

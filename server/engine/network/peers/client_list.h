@@ -31,9 +31,9 @@ class ClientList {
     using Choice = std::function<bool(const ZnClient&)>;
 
     // --- To those who asked for it
-    // Kinds: 0 camera type, 1 recording type, 2 camera state, 3 alarm input, 4 alarm output. 0 for
-    // another kind, or an index outside 0 to 31. As a recording type tells of motion, it goes only
-    // to those who may watch the camera.
+    // Kinds: 0 camera type, 1 recording type, 2 camera state, 3 alarm input, 4 alarm output.
+    // Returns 0 for another kind, or an index outside 0 to 31. As a recording type tells of motion,
+    // it goes only to those who may watch the camera.
     int SendStatus(int index, int kind, uint32_t value);
     void SendDbStatus(uint32_t drive, uint64_t total, uint64_t used, uint64_t used_by_events);
     void SendDbOverwrited(bool overwriting);
@@ -59,7 +59,7 @@ class ClientList {
     bool PushToFirst(const Choice& chosen, Packet packet);
 
     // --- To live sessions
-    // Whether any gets the camera's pictures, and its sound.
+    // Whether any session gets the camera's pictures, or its sound.
     bool IsWatched(int camera);
     bool IsHeard(int camera);
     // The camera's shared live stream has a new picture.

@@ -19,7 +19,8 @@ class GuessesTest : public testing::Test {
     bool MayTry(const char16_t* password, uint32_t address, int64_t now = kBegin) {
         return guesses->Try(u"ann", password, address, now) == Guesses::Answer::kMayTry;
     }
-    // Four digits, each from another address. How many were tried.
+    // Tries all passwords of four digits, each from another address. Returns how many could be
+    // tried.
     int Guess(int64_t now) {
         int tried = 0;
         for (int i = 0; i < 10'000; i++)

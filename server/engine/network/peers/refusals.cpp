@@ -46,8 +46,8 @@ void Refusals::Accept(uint32_t address) {
 }
 
 bool Refusals::IsTold(const std::u16string& text, int64_t now_ms) {
-    // The log sums up the repeats of the texts that it remembers. Half of these places are for
-    // other texts.
+    // The log can sum up the repeats of kMostRecent different texts. Half of them are left for
+    // texts that do not come from here.
     constexpr size_t kMostTold = LogRepeats::kMostRecent / 2;
     const std::lock_guard guard(lock_);
     if (told_.empty() || now_ms - day_began_ > kDay) {

@@ -1,8 +1,9 @@
-// Makes guessing passwords slow. The logins of one address are examined in three places, and wait
-// in line for them. After some refusals each login keeps its place for a while, whether its
+// Makes guessing passwords slow. The logins of one address are examined three at a time, and the
+// others wait in line. After some refusals each login keeps its place for a while, whether its
 // password is right or wrong, and even if the peer has hung up: otherwise somebody who guesses
-// could open a hundred connections and wait on none. It also keeps the log from filling up when
-// thousands of addresses guess.
+// could open a hundred connections and wait on none.
+//
+// Also keeps the log from filling up when thousands of addresses guess.
 //
 // Programs of the recorder's own user do not come here: nobody can lock them out.
 #pragma once

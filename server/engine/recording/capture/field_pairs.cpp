@@ -13,7 +13,8 @@ namespace {
 constexpr int width_of(int plane, SIZE size) { return plane ? size.cx / 2 : size.cx; }
 constexpr int height_of(int plane, SIZE size) { return plane ? size.cy / 2 : size.cy; }
 
-// Whether the rows of both, which may be the same, stand in one piece in the order Y, U, V.
+// Whether the rows of both descriptors lie in memory as one piece, in the order Y, U, V. Both may
+// be the same descriptor.
 bool are_one_piece(const FrameDescriptor& first, const FrameDescriptor& last, SIZE size) {
     const int fields = first.full_height ? 2 : 1;
     const uint8_t* next = first.planes[0].rows;
@@ -27,7 +28,7 @@ bool are_one_piece(const FrameDescriptor& first, const FrameDescriptor& last, SI
     return true;
 }
 
-// Writes what the descriptor has of a picture.
+// Copies the rows that the descriptor has into the picture.
 void put_rows(const FrameDescriptor& frame, SIZE size, uint8_t* picture) {
     const int fields = frame.full_height ? 2 : 1;
     for (int plane = 0; plane < 3; plane++) {

@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// 0 x 0 for a form that does not exist.
+// The size of the whole picture. 0 x 0 for a form that does not exist.
 SIZE picture_size(const platform::FrameDescriptor& frame, bool pal);
 
 class FieldPairs {

@@ -1,5 +1,5 @@
 // Puts captured pictures into the live streams, and plays the sound that consoles of this PC want
-// to hear. The capture thread does this, so that a drive that hangs does not freeze it.
+// to hear. The capture thread does this, because it goes on when a drive hangs.
 #pragma once
 
 #include <array>
@@ -17,7 +17,7 @@ class LiveFeed {
  public:
     explicit LiveFeed(DvrSvrCtx& context) : context_(context) {}
 
-    // Answers the consoles of this PC. Call it also while no picture comes.
+    // Serves the requests of this PC's consoles. Call it also while no picture comes.
     void ServeLocalConsoles();
     void Show(const CapturedPicture& picture);
 

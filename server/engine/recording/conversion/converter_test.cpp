@@ -103,7 +103,8 @@ TEST_F(OldStoreTest, AllPlaysAfterTheConversion) {
 }
 
 TEST_F(OldStoreTest, AConversionThatWasInterruptedGoesOnLater) {
-    // The first is in the way of a new file, the second of the mark behind the merging.
+    // Each obstacle interrupts the merging: the first keeps a new file from being made, the second
+    // an old one from being deleted.
     for (const char16_t* obstacle : {u"\\01\\T02000000.tbl", u"\\01\\04000009.tbl"}) {
         ASSERT_TRUE(fs_mak_dir((folder + obstacle).c_str()));
         EXPECT_EQ(Convert(), 0);

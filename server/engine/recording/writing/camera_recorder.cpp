@@ -121,7 +121,7 @@ void CameraRecorder::Close() {
 void CameraRecorder::SetPreRecordTime(int64_t ms) {
     pre_record_time_ = ms;
     if (ms == 0) {
-        // The buffer may hold the seconds before an event from before the schedule changed.
+        // Keeps what was buffered until the schedule changed: an event may come that needs it.
         if (hqtime_now_ms() - buffered_at_ < writer_.GetPreRecordTime()) return;
         writer_.ResetPrealarm();
     }

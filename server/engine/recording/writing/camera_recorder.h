@@ -31,7 +31,7 @@ class CameraRecorder {
     CameraRecorder(ZNBWrite& writer, Encoder* record, Encoder* prealarm)
         : writer_(writer), record_(record), prealarm_(prealarm) {}
 
-    // `work` is room for the encoded picture, which all cameras share.
+    // `work` is room for the encoded picture. All cameras share it.
     RecordResult Record(const CapturedPicture& picture, std::vector<uint8_t>& work);
     // Ends pictures, sound and the pre-alarm buffer, and leaves their files.
     void Close();

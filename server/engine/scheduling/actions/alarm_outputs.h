@@ -11,8 +11,8 @@ namespace zn {
 
 class AlarmOutputs {
  public:
-    // Tells the device, and gives whether it took it. It runs under this object's lock, so that
-    // the device hears on and off in their order.
+    // Switches an output of the device, and returns whether the device has taken that. It runs
+    // under this object's lock, so that the device gets "on" and "off" in their order.
     using Switch = std::function<bool(int output, bool on)>;
     explicit AlarmOutputs(Switch to_device) : switch_(std::move(to_device)) {}
 
@@ -21,14 +21,15 @@ class AlarmOutputs {
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
-    // Tries again what the device did not take, and ends what has run its time.
+    // Switches those outputs again that the device did not take, and ends those whose time is over.
     void Pass(int64_t now);
 
     void SetSuccess(int output, bool success);
     bool is_on(int output) const;
     int held_by(uint32_t cause) const;  // the first such output, -1 for none
 
-    // The recorder beeps for a full store until that one's output goes off.
+    // Whether the recorder beeps for a full store. That ends when the output goes off that was
+    // switched on for the full store.
     void set_storage_beep(bool on);
     bool storage_beep() const;
 

@@ -45,7 +45,7 @@ TEST_F(AlarmOutputsTest, TheBeepOfAFullStoreEndsWithItsOutput) {
     EXPECT_FALSE(outputs.storage_beep());
     EXPECT_EQ(outputs.held_by(kEventStorage), -1);
 
-    // Also when another alarm has it meanwhile, or had it before.
+    // The same when another alarm has prolonged the output.
     outputs.SwitchOn(kEventStorage, 3, 1000, 1, 2000);
     outputs.set_storage_beep(true);
     outputs.SwitchOn(kEventMotion, 3, 5000, 1, 2500);

@@ -103,7 +103,7 @@ void LocalExtract::ThumbRet() {
 }
 
 void LocalExtract::SendThumbnails(uint32_t cameras, const std::function<StillsSent()>& send) {
-    running_ = false;  // its readers are needed for the thumbnails
+    running_ = false;  // the query ends, because the thumbnails need its readers
     outlet_.Empty(kAllCameras);
     outlet_.SetStarted(cameras);  // only these are announced
     if (send().needs_marker) outlet_.SendMarker(cameras, Block::EndMarker(kStrmForward));

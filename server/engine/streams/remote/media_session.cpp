@@ -160,7 +160,7 @@ bool MediaSession::ThumbSch(const ThumbSearch& request) {
     if (request.value == 0) return false;
     const ThumbSearch allowed = Allowed(request);
     StillsSent sent = send_thumbnails(heads_, allowed, send_still_);
-    // Without a camera that the user has lost meanwhile, the answer was cut off.
+    // When the user has lost the right to one of the cameras meanwhile, the answer was cut off.
     if (allowed.cameras & ~uint64_t{AllowedCameras()}) sent.needs_marker = true;
     EndStills(sent, -1);
     return Answer(kMediaThumbSearch);
