@@ -52,7 +52,7 @@ TEST_F(RecordingNews, OneLineTellsOfAllCamerasAndWhatIsTooSlow) {
     EXPECT_THAT(logged_.back(), HasSubstr("This PC's processor is too busy. (Camera 2)"));
 }
 
-TEST_F(RecordingNews, WhatKeepsItFromRecordingIsToldOnceAndWhenItIsOver) {
+TEST_F(RecordingNews, TellsOnceWhatPreventsRecordingAndWhenThatIsOver) {
     const struct {
         StoreFacts drives;
         const char* told;

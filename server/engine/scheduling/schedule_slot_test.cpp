@@ -27,7 +27,7 @@ TEST(ScheduleSlot, AHolidayGoesByTheTablesOfSunday) {
     EXPECT_EQ(profile_at({wednesday, false}, presets_in_force, presets, 0).rate, 10);
 }
 
-TEST(ScheduleSlot, WhatNoConsoleWouldSaveDoesNotEndTheRecording) {
+TEST(ScheduleSlot, RecordsAlsoWithSettingsThatNoConsoleSaves) {
     const ScheduleSlot slot({2025, 1, 3, 1, 0, 5, 0, 0}, false);
     const cfgSET_RECSCHD modes{.items = {{.tables = {{{kRecordAlways | kRecordPreAlarm}}}}}};
     EXPECT_EQ(allowed_at(slot, modes, 0), kRecContinuous);

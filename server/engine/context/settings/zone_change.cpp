@@ -14,8 +14,8 @@ utime ZoneChange::moved(utime time) const {
     int daylight = 0;
     utimetostm(&time, &from, &shown, daylight);
     utime reading = time - (from.Bias + (daylight ? from.DaylightBias : 0)) * kMinute;
-    // A mere time of day is kept as a moment of the first day that `utime` can tell, or east of
-    // Greenwich of the day before. It moves to the second day, which can be told in every zone.
+    // A time of day without a date is kept on the very first day, or east of Greenwich on the day
+    // before. It is moved to the second day, which can be converted in every zone.
     while (reading < kDay) reading += kDay;
     utimetostm(&reading, &shown);
     stmtoutime(&shown, &to, &time, 1);

@@ -56,7 +56,7 @@ class CameraStates {
     uint64_t GetUsedCam() const { return enabled_ & ~inputs_off_; }
     void SetInputOff(int camera, bool off);
 
-    // Waits for the call of the listener that is running. No more follow.
+    // Waits until the listener returns from the present call. No more calls follow.
     void Stop() { teller_.Stop(); }
 
  private:

@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-TEST(IpCamera, ItsRecordGivesAnAddressOfTheNetworkOrNone) {
+TEST(IpCamera, OnlyAddressesOfTheNetworkGiveAUrl) {
     const std::pair<cfgSET_IPCAM_INFO, std::string> cases[] = {
         {{u"VORN PT", u" cam/main ", 554, u"a@b", u"p:/?ä"},
          "rtsp://a%40b:p%3A%2F%3F%C3%A4@cam:554/main"},
@@ -27,7 +27,7 @@ TEST(IpCamera, ItsRecordGivesAnAddressOfTheNetworkOrNone) {
     for (const auto& [camera, url] : cases) EXPECT_EQ(ip_camera_url(camera).value_or("none"), url);
 }
 
-TEST(IpCameraHandler, WhoMayNotSaveCamerasIsToldNoMoreThanTheHost) {
+TEST(IpCameraHandler, ShowsAnAddressOnlyUpToItsHost) {
     constexpr std::pair<const char16_t*, const char16_t*> kCases[] = {
         {u"rtsp://ann:p@ss@cam:554/main", u"rtsp://cam:554"},
         {u"http://cam/live?user=ann&pwd=sesame", u"http://cam"},

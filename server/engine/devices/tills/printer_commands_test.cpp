@@ -16,7 +16,7 @@ std::string text_of(PrinterCommands& commands, const std::string& bytes) {
     return text;
 }
 
-TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
+TEST(PrinterCommands, LeavesOutEachCommandWithItsData) {
     const std::string cases[] = {
         "\033!8",
         "\033a\001",
@@ -73,7 +73,7 @@ TEST(PrinterCommands, EachIsPassedOverByItsOwnLength) {
     }
 }
 
-TEST(PrinterCommands, WhatMovesPaperOrHeadPartsTheText) {
+TEST(PrinterCommands, CommandsThatMovePaperOrHeadSeparateTheText) {
     PrinterCommands commands;
     EXPECT_EQ(text_of(commands, "x\033@Milk\033$\054\0011.20\033d\003Tea\033J\012\035VA\012\014"),
               "x\nMilk\t1.20\nTea\n\n\n");

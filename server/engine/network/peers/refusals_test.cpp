@@ -29,7 +29,7 @@ TEST(Refusals, AHundredConsolesBehindOneRouterLogInAtOnce) {
     }
 }
 
-TEST(Refusals, TheLogRemembersAllThatItTells) {
+TEST(Refusals, ManyGuessingAddressesDoNotFillTheLog) {
     Refusals refusals;
     LogRepeats repeats;
     int lines = 0;

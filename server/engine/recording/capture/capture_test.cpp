@@ -48,7 +48,7 @@ TEST(FieldPairs, TwoFieldsInARowMakeAPicture) {
     EXPECT_EQ(rows(kLuma * 5 / 4, 352), std::pair(12, 22));
 }
 
-TEST(FieldPairs, WhatIsOnePieceInTheBoardsMemoryStaysThere) {
+TEST(FieldPairs, DoNotCopyAPictureThatLiesInOnePiece) {
     constexpr SIZE kSize{704, 480};
     constexpr int kLuma = kSize.cx * kSize.cy;
     auto memory = std::make_shared<std::vector<uint8_t>>(kLuma * 3 / 2);

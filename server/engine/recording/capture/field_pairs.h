@@ -29,7 +29,7 @@ class FieldPairs {
         int64_t arrived = 0;
     };
     std::array<FirstField, platform::kBoardCameras> first_;
-    // The camera of each path's last first field.
+    // For each path, the camera of which it has last delivered a first field.
     std::array<int, platform::kBoardPaths> last_camera_{};
 };
 

@@ -17,7 +17,7 @@ class AlarmOutputsTest : public testing::Test {
     }};
 };
 
-TEST_F(AlarmOutputsTest, OnlyALaterEndProlongs) {
+TEST_F(AlarmOutputsTest, AnOutputIsProlongedOnlyToALaterEnd) {
     EXPECT_EQ(outputs.SwitchOn(kEventMotion, 2, 5000, 1, 0), kSwitchedOn);
     EXPECT_EQ(outputs.SwitchOn(kEventAlarmIn, 2, 4000, 1, 1000), kRefused);
     EXPECT_EQ(outputs.SwitchOn(kEventAlarmIn, 2, 100'000, 1, 1000), kProlonged);
