@@ -1,5 +1,5 @@
-// The console's jobs in the order in which they take their turns: exports first, then the runs of
-// the schedule, the latest night before the others. At most one of them runs.
+// The console's jobs, as its window lists them. At most one of them runs. Next() says which job has
+// its turn: of the schedule's runs, that of the latest night comes first.
 #pragma once
 
 #include <functional>

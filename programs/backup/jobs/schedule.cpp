@@ -59,8 +59,8 @@ utime time_of(utime reading) {
     return leap > 0 ? time - reading % leap : time;
 }
 
-// In the night in which an hour comes twice, `end` is there twice, too. Returns the later one if it
-// is over when the backup starts.
+// If `end` lies in the hour that comes twice in one night, there are two such moments. Returns the
+// later one, if it is over when the backup starts.
 utime later_of_two(utime end, utime start) {
     TIME_ZONE_INFORMATION zone;
     gettimezoneinformation(&zone);

@@ -94,7 +94,7 @@ void WatchConnection::log_in_or_out() {
     }
     if (!recorder->IsUserPms(PMS_WATCH_LOGIN) || GetAppSts()->IsShowMsgBox()) return;
     const bool is_out = is_guest(recorder->GetId());
-    // Ignores further requests while a dialog is open: they can still come from a keypad.
+    // While the dialog is open, further requests are ignored: a keypad can still send them.
     GetAppSts()->SetShowMsgBox(1);
     if (is_out) {
         log_in();

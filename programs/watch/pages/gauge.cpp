@@ -44,8 +44,8 @@ const char16_t* StorageGauge::raise(Level& told, double percent) {
 }
 
 StorageGauge::Reading StorageGauge::read(int64_t total, int64_t used, int64_t by_events) {
-    // A store of another size is warned of anew. But the total changes a little all the time, as
-    // files grow: such a change counts only if there is plenty of room again.
+    // The user is warned anew when the store has another size. But its size changes a little all
+    // the time, as files grow: such a change counts only if there is plenty of room again.
     const bool has_room = percent_of(used, total) < kRoomyPercent;
     if (total != total_ && (has_room || std::abs(total - total_) > total_ / 100)) {
         told_normal_ = told_events_ = kRoomy;
