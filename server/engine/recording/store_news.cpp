@@ -39,8 +39,7 @@ void StoreNews::Look() {
     if (!drives_) return;
     StoreFacts facts = *drives_;
     guard.unlock();
-    // When the clock is set back and the later recordings are deleted, recording waits only for a
-    // moment. That is not told.
+    // That recording waits for the clock is told only when it lasts for some seconds.
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
     // What was lost before a drive came back does not count against it: it has refused nothing yet,
