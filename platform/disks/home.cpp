@@ -44,7 +44,7 @@ char16_t letter_now(char16_t letter) {
     if (has_drive_line(letter)) return letter;
     const uint64_t folder = shared_counts().homes[letter - 'A'].folder;
     for (const Drive& drive : parse_drives(read_owner_file(kDriveFile).value_or(""))) {
-        if (mark_of(drive.folder) == folder) return drive.letter;
+        if (mark_of(drive.folder) == folder) return is_for_recordings(drive) ? drive.letter : 0;
     }
     return letter;
 }

@@ -16,6 +16,7 @@ bool is_home(char16_t drive);
 
 // The letter that the drive has now, also while it is away. Its owner may have given it another
 // one: then it has no line any more, and another letter has the folder in which it was recorded to.
+// 0 when that takes no recordings.
 char16_t letter_now(char16_t drive);
 
 }  // namespace platform

@@ -105,11 +105,19 @@ bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
 }
 
 bool take_all(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
+    // A drive of ours would be in use. So recordings that are there are another recorder's, and
+    // stay as they are if there is another drive.
+    const auto has_recordings = [](const DB_ALLOC_ITEM& drive) {
+        return fs_is_dir(storage_path(drive).c_str()) != 0;
+    };
+    const bool has_other = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
+        return drive.role == 0 && !has_recordings(drive) && why_not_taken(drive).empty();
+    });
     bool taken = false;
     std::u16string left_out;
     for (DB_ALLOC_ITEM& drive : drives) {
         std::u16string reason;
-        if (drive.role != 0) continue;
+        if (drive.role != 0 || (has_other && has_recordings(drive))) continue;
         if (take(drive, reason)) {
             taken = true;
         } else {

@@ -18,7 +18,7 @@ std::vector<std::string> faults_now() {
     std::vector<std::string> faults = platform::owner_file_faults();
     for (const auto& [letter, allotted] : ReadDbInfo()) {
         if (platform::has_drive_line(letter)) continue;
-        if (const char16_t now = platform::letter_now(letter); now != letter) {
+        if (const char16_t now = platform::letter_now(letter); now && now != letter) {
             constexpr char kRenamed[] =
                 "drive %c: is drive %c: now. recording goes on there when the recorder is "
                 "restarted.";

@@ -55,7 +55,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     constexpr int kRounds = 100;
     std::map<uint32_t, int64_t> known;
     for (const auto& [letter, allotted] : ReadDbInfo()) {
-        known.emplace(platform::letter_now(letter), allotted);
+        if (const char16_t now = platform::letter_now(letter)) known.emplace(now, allotted);
     }
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
