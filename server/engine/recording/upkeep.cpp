@@ -188,7 +188,7 @@ bool Upkeep::WatchRoom() {
     return stopped;
 }
 
-// Restarts the recorder when its drives take files and nothing can be recorded all the same. The
+// Asks for a restart when the drives take files and nothing can be recorded all the same. The
 // store itself takes up a failed drive within ten seconds after it works again, so this is a last
 // resort, and it is not tried a second time before something was recorded.
 void Upkeep::WatchRecording() {
