@@ -256,11 +256,15 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // The tables of the version before have other numbers, and its recordings would seem gone.
-    if (!image.is_old()) align_timelines(*opened, crashed);
+    if (!image.is_old()) {
+        opened->has_crashed = crashed;
+        for (const auto& list : lists)
+            opened->recorded_until = std::max<utime>(opened->recorded_until, list->LastTime());
+    }
     Put(opened);
     if (!opened->has_failed()) {
-        opened->has_crashed = crashed && !image.is_old();
-        if (!image.is_old()) opened->PostJob([&own = *opened] { load_timelines(own); });
+        for (uint32_t channel = 0; channel < kTimelineChannels; channel++)
+            opened->PostJob([&own = *opened, channel] { load_timeline(own, channel); });
         // A recorder that was killed has left its last seconds to the system.
         std::vector<std::u16string> last;
         for (const auto& list : lists) {
@@ -274,8 +278,6 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         opened->PostSteps(FolderCheck(*opened));
     }
     core_->EndFiles();
-    // Recorders may be waiting for it: what they put onto a timeline would end the search for what
-    // it lacks.
     core_->AddStorage(opened);
 }
 

@@ -46,6 +46,8 @@ class TestDatabase {
         open.flags = flags;
         open.count = SetStorages(open.storages);
         EXPECT_EQ(OpenZNB(&open, &engine, 100, 0, 0), kStoreOk);
+        // Only then what is recorded is on the timelines at once.
+        for (int i = 0; i < engine->GetStorageCount(); i++) wait_for_drive(storage_at(engine, i));
     }
     void Close() {
         CloseZNB(engine);

@@ -4,7 +4,6 @@
 #include <array>
 
 #include "common/time/utime.h"
-#include "platform/kernel/share_work.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/table_file_reader.h"
 #include "store/blockdb/results.h"
@@ -47,7 +46,9 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     list->ForEach([&](const TableFileDesc& desc) {
         const bool follows = before == 0 || desc.file_id == before + 1;
         before = desc.file_id;
-        if (is_valid(desc) && desc.last_time > since) files.push_back({desc, follows});
+        // The recording threads put new files onto the timeline themselves.
+        const bool is_new = desc.first_time > storage.recorded_until;
+        if (is_valid(desc) && desc.last_time > since && !is_new) files.push_back({desc, follows});
     });
     for (size_t i = 0; i < files.size(); i++) {
         const auto& [desc, follows] = files[i];
@@ -90,9 +91,9 @@ tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem
 }
 
 // What the files hold behind the end of the timeline.
-std::vector<Recorded> find_new(BDBStorage& storage, uint32_t channel,
-                               std::initializer_list<uint32_t> tables, bool sound) {
-    const auto last = storage.Timeline(channel)->Last(sound);
+std::vector<Recorded> find_new(const BDBStorage& storage, uint32_t channel,
+                               std::initializer_list<uint32_t> tables,
+                               const std::optional<tagEXTTLItem>& last) {
     std::vector<Recorded> found;
     for (uint32_t table : tables) {
         find_recorded(storage, {table, channel}, last ? last->end : 0, found);
@@ -101,10 +102,9 @@ std::vector<Recorded> find_new(BDBStorage& storage, uint32_t channel,
     return found;
 }
 
-void extend_pictures(BDBStorage& storage, uint32_t channel) {
-    BDBTimelineSlot& timeline = *storage.Timeline(channel);
-    const auto found =
-        find_new(storage, channel, {kFrameTable, kEventTable, kPrealarmTable}, false);
+void extend_pictures(const BDBStorage& storage, uint32_t channel, BDBTimelineSlot& timeline) {
+    const auto found = find_new(storage, channel, {kFrameTable, kEventTable, kPrealarmTable},
+                                timeline.Last(false));
     // Of the pre-alarm buffer only what leads up to an event.
     std::vector<Recorded> kept;
     for (auto recorded = found.rbegin(); recorded != found.rend(); ++recorded) {
@@ -119,10 +119,9 @@ void extend_pictures(BDBStorage& storage, uint32_t channel) {
 
 // Sound is of the kind of its pictures, and goes when they do. Sound without pictures was kept for
 // an event that did not come.
-void extend_sound(BDBStorage& storage, uint32_t channel) {
-    const std::vector<Recorded> found = find_new(storage, channel, {kAudioTable}, true);
+void extend_sound(const BDBStorage& storage, uint32_t channel, BDBTimelineSlot& timeline) {
+    const auto found = find_new(storage, channel, {kAudioTable}, timeline.Last(true));
     if (found.empty()) return;
-    BDBTimelineSlot& timeline = *storage.Timeline(channel);
     const std::vector<tagEXTTLItem> pictures = timeline.Pictures(found.front().start - 1);
     for (const Recorded& sound : found) {
         auto with = std::ranges::lower_bound(pictures, sound.start, {}, &tagEXTTLItem::end);
@@ -141,56 +140,42 @@ void extend_sound(BDBStorage& storage, uint32_t channel) {
 bool have_files_more(const BDBStorage& storage, uint32_t channel, utime last_picture) {
     return std::ranges::any_of(std::array{kFrameTable, kEventTable}, [&](uint32_t table) {
         const auto list = storage.FindFileList({table, channel});
-        return list && list->LastTime() > last_picture;
+        const auto last = list ? list->FindByTime(storage.recorded_until, false) : std::nullopt;
+        return last && last->last_time > last_picture;
     });
 }
 
-void load(BDBStorage& storage, uint32_t channel) {
-    BDBTimelineSlot& timeline = *storage.Timeline(channel);
-    if (!timeline.Load() && takes_files(channel_folder(storage.folder(), channel)) &&
-        !timeline.Load()) {
-        set_timeline_aside(storage.folder(), channel);  // a sector is lost, not the drive
+void align(const BDBStorage& storage, uint32_t channel, BDBTimelineSlot& timeline) {
+    const auto last = timeline.Last(false);
+    if (!storage.has_crashed && !have_files_more(storage, channel, last ? last->end : 0)) return;
+    for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {
+        const auto list = storage.FindFileList({table, channel});
+        const utime first = list ? list->FirstTime() : 0;
+        timeline.CutTable(table, first ? first : INT64_MAX);
     }
-    // It may have come from its backup.
-    if (timeline.Count() > 0 && !timeline.IsSaved()) storage.SaveTimeline(channel);
+    // A damaged span that ends in the future would keep all new ones off.
+    if (storage.recorded_until) timeline.CutAll(storage.recorded_until + kSecond, true);
+    extend_pictures(storage, channel, timeline);
+    extend_sound(storage, channel, timeline);
 }
 
 }  // namespace
 
-void load_timelines(BDBStorage& storage) {
-    constexpr unsigned kHelpers = 3;
-    platform::share_work(kTimelineChannels, kHelpers,
-                         [&](uint32_t channel) { load(storage, channel); });
-}
-
-void align_timelines(BDBStorage& storage, bool crashed) {
-    if (crashed) load_timelines(storage);
-    for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        if (!crashed) {
-            if (!have_files_more(storage, channel, find_last_picture(storage.path(), channel))) {
-                continue;
-            }
-            load(storage, channel);
-        }
-        BDBTimelineSlot& timeline = *storage.Timeline(channel);
-        const auto last = timeline.Last(false);
-        if (!crashed && !have_files_more(storage, channel, last ? last->end : 0)) continue;
-        const int before = timeline.Count();
-        utime newest = 0;
-        for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {
-            const auto list = storage.FindFileList({table, channel});
-            const utime first = list ? list->FirstTime() : 0;
-            timeline.CutTable(table, first ? first : INT64_MAX);
-            if (list) newest = std::max(newest, list->LastTime());
-        }
-        // A damaged span that ends in the future would keep all new ones off.
-        if (newest) timeline.CutAll(newest + kSecond, true);
-        extend_pictures(storage, channel);
-        extend_sound(storage, channel);
-        if (before == 0 && timeline.Count() == 0) continue;
-        ensure_timeline(storage.folder(), channel);
-        storage.SaveTimeline(channel);
+void load_timeline(BDBStorage& storage, uint32_t channel) {
+    BDBTimelineSlot& timeline = *storage.Timeline(channel);
+    if (storage.has_failed() || timeline.is_loaded()) return;
+    int before = 0;
+    const auto load = [&] {
+        return timeline.Load([&](BDBTimelineSlot& found) {
+            before = found.Count();
+            align(storage, channel, found);
+        });
+    };
+    if (!load() && takes_files(channel_folder(storage.folder(), channel)) && !load()) {
+        set_timeline_aside(storage.folder(), channel);  // a sector is lost, not the drive
+        load();
     }
+    if (before + timeline.Count() > 0 && !timeline.IsSaved()) storage.SaveTimeline(channel);
 }
 
 }  // namespace zn

@@ -1,15 +1,14 @@
-// Brings the timelines in line with the table files. After a crash, up to a minute of each camera
-// is in the files alone, where nobody would find it, and a file that was just overwritten may still
-// be on the timeline.
+// Loads a timeline, and brings it in line with the table files. After a crash, up to a minute of
+// each camera is in the files alone, where nobody would find it, and a file that was just
+// overwritten may still be on the timeline.
 #pragma once
 
 #include "store/blockdb/core/storage.h"
 
 namespace zn {
 
-// Recording waits for it. So without a crash it looks at no more than where each timeline ends.
-void align_timelines(BDBStorage& storage, bool crashed);
-// After a year each has tens of megabytes. Without a crash, they are read while recording goes on.
-void load_timelines(BDBStorage& storage);
+// Runs on the drive's own thread while recording goes on: after a year of events a timeline has
+// tens of megabytes. Does nothing when the timeline is loaded already.
+void load_timeline(BDBStorage& storage, uint32_t channel);
 
 }  // namespace zn

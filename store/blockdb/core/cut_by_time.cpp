@@ -18,8 +18,9 @@ namespace {
 using List = std::shared_ptr<BDBFileList>;
 
 // What a channel has recorded that is too old. It goes one file at a time: months of them take
-// minutes, and recording needs the same locks and the same drive. The timeline goes along, a little
-// ahead: it must offer nothing that is going, and all that stays when this ends early.
+// minutes, and recording needs the same locks and the same drive. The timeline is cut at the end,
+// since a long one is written anew for it. When the keep period becomes longer meanwhile, the
+// timeline keeps all that is still there.
 class OldFiles {
  public:
     OldFiles(BDBStorage& storage, uint32_t channel) : storage_(storage), channel_(channel) {
@@ -28,17 +29,16 @@ class OldFiles {
         }
     }
 
-    // Cuts the next one. True when there was none.
+    // Cuts the next file. True when there was none, or nothing is too old any more.
     bool operator()() {
         utime time = storage_.too_old[channel_];
-        if (time == 0) return true;
         if (!storage_.has_failed()) {
-            if (CutOldest(time)) return false;
-            Hide(time);
+            if (time && CutOldest(time)) return false;
+            CutTimeline(time);
         }
         // Perhaps it has become later meanwhile.
         for (Place& place : lists_) place.file_id = 0;
-        return storage_.too_old[channel_].compare_exchange_strong(time, 0);
+        return time == 0 || storage_.too_old[channel_].compare_exchange_strong(time, 0);
     }
 
  private:
@@ -58,16 +58,21 @@ class OldFiles {
         }
         if (!oldest) return false;
         oldest->file_id = file.file_id;
-        if (file.last_time >= hidden_) Hide(std::min(time, file.last_time + kHour));
+        gone_until_ = std::min(time, file.last_time);
         Cut(oldest->list, file, time);
         return true;
     }
 
-    void Hide(utime before) {
+    void CutTimeline(utime time) {
         BDBTimelineSlot* const timeline = storage_.Timeline(channel_);
-        if (!timeline || before <= hidden_) return;
-        hidden_ = before;
-        timeline->CutAll(before, false);
+        if (!timeline) return;
+        timeline->CutAll(time, false);
+        if (time == 0 && gone_until_) {
+            for (const Place& place : lists_) {
+                const utime first = place.list->FirstTime();
+                timeline->CutTable(place.list->key().table, first ? first : gone_until_ + 1);
+            }
+        }
         storage_.SaveTimeline(channel_);
     }
 
@@ -82,7 +87,7 @@ class OldFiles {
     BDBStorage& storage_;
     const uint32_t channel_;
     std::vector<Place> lists_;
-    utime hidden_ = 0;  // what the timeline has lost
+    utime gone_until_ = 0;  // 0: nothing has gone
 };
 
 }  // namespace

@@ -23,15 +23,6 @@ void put_in_lower_case(const std::string& folder, std::string& name) {
 
 }  // namespace
 
-FolderCheck::FolderCheck(BDBStorage& storage) : storage_(storage) {
-    for (uint32_t channel = 0; storage.has_crashed && channel < kTimelineChannels; channel++) {
-        for (const bool sound : {false, true}) {
-            const auto last = storage.Timeline(channel)->Last(sound);
-            if (last) found_until_[channel] = std::max(found_until_[channel], last->end);
-        }
-    }
-}
-
 bool FolderCheck::operator()() {
     if (storage_.has_failed()) return true;
     if (!listed_.empty()) {
@@ -84,7 +75,7 @@ void FolderCheck::CutTimeline(const BDBFileList& list) {
     if (!timeline || table == kPrealarmTable) return;
     {
         CsGuard guard(storage_.cut_lock);
-        const utime first = list.FirstTime(), gone = first ? first : found_until_[channel] + 1;
+        const utime first = list.FirstTime(), gone = first ? first : storage_.recorded_until + 1;
         timeline->CutTable(table, gone);
         if (table != kAudioTable) timeline->CutAudioOf(table, gone);
     }

@@ -3,7 +3,6 @@
 // drive's own thread does it, while recording goes on.
 #pragma once
 
-#include <array>
 #include <utility>
 #include <vector>
 
@@ -15,7 +14,7 @@ class FolderCheck {
  public:
     // Only after a crash are timelines cut where files are gone: else somebody has deleted them,
     // and playback tells what it misses.
-    explicit FolderCheck(BDBStorage& storage);
+    explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
     // One folder, or a few files. True when all is done.
     bool operator()();
 
@@ -24,7 +23,6 @@ class FolderCheck {
     void CutTimeline(const BDBFileList& list);
 
     BDBStorage& storage_;
-    std::array<utime, kTimelineChannels> found_until_ = {};  // where timelines ended after a crash
     uint32_t channels_done_ = 0;
     std::vector<std::pair<std::shared_ptr<BDBFileList>, std::vector<TableFileDesc>>> listed_;
 };

@@ -37,7 +37,7 @@ std::optional<Candidate> find_oldest(BDBStorage& storage) {
 }
 
 // The sound that went with pictures which are gone.
-void align_audio(BDBStorage& storage, uint32_t channel, uint32_t table, utime last_time) {
+void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
     utime silent = 0;  // until here there are no pictures any more
     for (uint32_t pictures : {kFrameTable, kEventTable, kPrealarmTable}) {
         const List list = storage.FindFileList({pictures, channel});
@@ -51,19 +51,23 @@ void align_audio(BDBStorage& storage, uint32_t channel, uint32_t table, utime la
     while (first && first->last_time < silent && storage.Discard(audio, first->file_id)) {
         first = audio->NextToGo();
     }
-    storage.Timeline(channel)->CutAudioOf(table, last_time + kSecond);
 }
 
-// The timeline begins where the table's recordings on this storage begin now.
+// The timeline begins where the table's recordings on this storage begin now. The drive's own
+// thread cuts it, because a long timeline is written anew for that.
 void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& deleted) {
     const auto [table, channel] = list->key();
     BDBTimelineSlot* timeline = storage.Timeline(channel);
     if (!timeline) return;
     const utime first_time = list->FirstTime();
     const utime left_from = first_time ? first_time : deleted.last_time + 1;
-    timeline->CutTable(table, left_from);
-    if (table != kAudioTable) align_audio(storage, channel, table, deleted.last_time);
-    storage.PostJob([&storage, channel] { storage.SaveTimeline(channel); });
+    const bool has_sound = table != kAudioTable;
+    if (has_sound) align_audio(storage, channel, deleted.last_time);
+    storage.PostJob([=, &storage, table = table, channel = channel, end = deleted.last_time] {
+        timeline->CutTable(table, left_from);
+        if (has_sound) timeline->CutAudioOf(table, end + kSecond);
+        storage.SaveTimeline(channel);
+    });
 }
 
 // Tells the programs of the PC that recordings were overwritten; which, the engine says

@@ -13,6 +13,7 @@
 #include "store/blockdb/catalogue/find_storage.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
+#include "store/blockdb/core/align_timelines.h"
 #include "store/blockdb/files/flush_together.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/table/record_walk.h"
@@ -126,7 +127,7 @@ BDBTimelineSlot* BDBStorage::Timeline(uint32_t channel) {
 
 bool BDBStorage::SaveTimeline(uint32_t channel) {
     BDBTimelineSlot* timeline = Timeline(channel);
-    if (!timeline || has_failed()) return false;
+    if (!timeline || has_failed() || !timeline->is_loaded()) return false;
     const auto is_there = [this] { return IsThere(); };
     // Somebody may have deleted the file.
     return timeline->Save(is_there) ||
@@ -478,6 +479,8 @@ bool BDBStorage::TryDrive() {
         if (const auto last = list->Last()) MendFile(list, last->file_id);
     }
     state_ = StorageState::kWorks;
+    for (uint32_t channel = 0; channel < kTimelineChannels; channel++)
+        load_timeline(*this, channel);
     if (!CutEnd(lists)) return false;
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         Timeline(channel)->DoubtFile();

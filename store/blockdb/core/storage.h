@@ -83,7 +83,8 @@ class BDBStorage {
 
     // --- Timelines. Null for channels without one.
     BDBTimelineSlot* Timeline(uint32_t channel);
-    // On a failing drive it stays in memory until the drive is back.
+    // While the drive fails, and before its thread has loaded the timeline, new spans stay in
+    // memory.
     bool SaveTimeline(uint32_t channel);
     void SealTimeline(uint32_t channel);  // see BDBTimelineSlot::Seal
 
@@ -168,6 +169,9 @@ class BDBStorage {
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
     // Since a crash, timelines may name files that are gone.
     std::atomic<bool> has_crashed = false;
+    // The last time that was recorded here before the storage was opened; 0 when there was none,
+    // and in a storage of the version before.
+    std::atomic<utime> recorded_until = 0;
     // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
     // from the timelines, so a span must be there before or not claim it.
     Cs cut_lock;

@@ -80,15 +80,17 @@ const Part recorder("crash_recorder", [](Channel& parent) {
     return 0;
 });
 
-// From the newest frame back to the oldest: without a gap, and whole. Gives the oldest time. What
-// was to go may still be there, for one drive deletes faster than the other.
-void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress, utime* oldest) {
+// From the newest frame back to the oldest: without a gap, and whole. Gives their times. What was
+// to go may still be there, for one drive deletes faster than the other.
+void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress,
+                  std::vector<utime>& times) {
     Progress::Camera& committed = progress.cameras[channel];
     if (committed.number == 0) return;
     BDBTableReader* reader;
     ASSERT_EQ(engine->OpenTableReader(u"_FRAME", channel, &reader), kStoreOk);
     ASSERT_EQ(reader->SeekTime(INT64_MAX, kReadBackward), kStoreOk);
     int64_t last = 0, number = 0;
+    utime time = 0;
     reader->GetReadNumber(&last);
     // The frame that it died over may be there, too.
     EXPECT_TRUE(last == committed.number || last == committed.number + 1)
@@ -96,28 +98,34 @@ void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress, utime
     committed.number = last;  // the next recorder may die over its first one
     for (int64_t expected = last;; expected--) {
         reader->GetReadNumber(&number);
-        reader->GetReadTime(oldest);
-        if (number < expected && *oldest <= progress.overwritten) expected = number;
+        reader->GetReadTime(&time);
+        if (number < expected && time <= progress.overwritten) expected = number;
         ASSERT_EQ(number, expected);
+        times.push_back(time);
         ASSERT_TRUE(is_frame_whole(*reader, channel)) << number;
         if (reader->ReadNext(0) != kStoreOk) break;
     }
     engine->CloseTableReader(reader);
 }
 
-// The newest frame is on a timeline, and nothing that has gone.
-void check_timeline(const TestStore& store, uint32_t channel, utime committed, utime oldest) {
-    if (committed == 0) return;
-    bool covered = false;
+// All frames are on the timelines, and nothing that has gone. Only the oldest frames may be missing
+// there: their recorder died while it overwrote them.
+void check_timeline(const TestStore& store, uint32_t channel, const std::vector<utime>& times) {
+    std::vector<tagEXTTLItem> all;
     for (int drive = 0; drive < kDrives; drive++) {
         std::vector<tagEXTTLItem> items;
         read_timeline(store.Path(drive), channel, &items);
-        for (const tagEXTTLItem& item : items) {
-            covered |= item.start <= committed && committed <= item.end;
-            EXPECT_GE(item.start, oldest);
-        }
+        all.insert(all.end(), items.begin(), items.end());
     }
-    EXPECT_TRUE(covered);
+    ASSERT_FALSE(all.empty());
+    const utime first = std::ranges::min(all, {}, &tagEXTTLItem::start).start;
+    EXPECT_GE(first, times.back());
+    for (const utime time : times) {
+        if (time < first) break;
+        ASSERT_TRUE(std::ranges::any_of(all, [&](const tagEXTTLItem& item) {
+            return item.start <= time && time <= item.end;
+        })) << time - kStart;
+    }
 }
 
 TEST(Crash, LosesNothingThatWasCommitted) {
@@ -168,9 +176,9 @@ TEST(Crash, LosesNothingThatWasCommitted) {
             // On a busy machine one may stand still until the others need the room of all it has.
             constexpr utime kRest = 300 * kFrameTime;
             if (kStart + progress->clock - progress->cameras[i].time > kRest) continue;
-            utime oldest = 0;
-            check_frames(store.engine, i, *progress, &oldest);
-            if (mends) check_timeline(store, i, progress->cameras[i].time, oldest);
+            std::vector<utime> times;
+            check_frames(store.engine, i, *progress, times);
+            if (mends && !times.empty()) check_timeline(store, i, times);
         }
         store.Close();
         if (HasFailure()) break;

@@ -71,6 +71,7 @@ TEST(Rotation, KeepsTheNewestWithoutAGap) {
         }
     }
     all.clear();
+    for (int i = 0; i < drives.count(); i++) wait_for_drive(storage_at(store.engine, i));
 
     int64_t used, events;
     store.engine->GetUsedSize(used, events);

@@ -163,8 +163,13 @@ class TestCamera {
         if (key) writer->SetKeyRecord(number);
         writer->WriteField(0, 1, &number, sizeof(number));
         writer->WriteField(1, 1, frame.data(), static_cast<uint32_t>(frame.size()));
+        const ZNGUID storage = writer->GetCommitPlace().storage;
         const uint32_t result = writer->CommitRecord();
         if (result != kStoreOk && result != kStoreNewFile) return result;
+        if (storage != ZNGUID{} && writer->GetCommitPlace().storage != storage) {
+            StoreSpan();  // its drive was left in the middle of the recording
+            span_ = {};
+        }
         if (!span_.in_use) {
             span_ = {.start = time, .channel = channel, .in_use = 1, .kind = kRecContinuous};
         }

@@ -173,28 +173,6 @@ TimelineState read_timeline(const std::u16string& storage, uint32_t channel, Spa
     return state;
 }
 
-utime find_last_picture(const std::u16string& storage, uint32_t channel) {
-    constexpr uint32_t kSeen = 100;
-    FileIO file;
-    TimelineHead head;
-    if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kShareAll) ||
-        file.ReadAt(0, &head, sizeof(head)) != sizeof(head) || head.channel != channel) {
-        return 0;
-    }
-    const int64_t rest = file.GetFileSize64() - end_of_items(head.count);
-    if (rest != 0 && rest != kDigestSize) return 0;
-    Spans last(std::min(head.count, kSeen));
-    const auto size = static_cast<uint32_t>(last.size() * kItem);
-    if (file.ReadAt(end_of_items(head.count - last.size()), last.data(), size) != size) return 0;
-    utime ends[2] = {};
-    for (const tagEXTTLItem& item : last) {
-        utime& end = ends[item.kind & kRecAudio ? 1 : 0];
-        if (!follows(item, end)) return 0;
-        end = item.end;
-    }
-    return ends[0];
-}
-
 bool is_timeline_intact(const std::u16string& storage, uint32_t channel) {
     return read_file(timeline_path(storage, channel), channel, false).intact;
 }

@@ -30,8 +30,6 @@ TimelineState read_timeline(const std::u16string& storage, uint32_t channel, Cha
                             bool* is_whole);
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
                             std::vector<tagEXTTLItem>* items);
-// Where its last picture ends, by a look at the end of the file. 0 when only all of it can tell.
-utime find_last_picture(const std::u16string& storage, uint32_t channel);
 bool is_timeline_intact(const std::u16string& storage, uint32_t channel);
 
 // The channel's folder and an empty timeline, where they are missing.

@@ -30,6 +30,10 @@ void write_bytes(const std::u16string& path, const std::vector<uint8_t>& bytes) 
     file.WriteAt(0, bytes.data(), static_cast<uint32_t>(bytes.size()));
 }
 
+struct LoadedSlot : BDBTimelineSlot {
+    LoadedSlot() : BDBTimelineSlot(kStorage, 0) { EXPECT_TRUE(Load()); }
+};
+
 class Timeline : public testing::Test {
  protected:
     Timeline() {
@@ -79,7 +83,7 @@ TEST_F(Timeline, IsCutOnBothSides) {
 
 TEST_F(Timeline, IsAHeadUntilItIsSaved) {
     EXPECT_EQ(read_bytes(path_), (std::vector<uint8_t>{12, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
-    ASSERT_TRUE(BDBTimelineSlot(kStorage, 0).Save());
+    ASSERT_TRUE(LoadedSlot().Save());
     EXPECT_EQ(read_bytes(path_),
               (std::vector<uint8_t>{12,   0,    0,    0,    0,    0,    0,    0,    0,    0,
                                     0,    0,    0x8b, 0xec, 0xf8, 0xae, 0x65, 0x7a, 0xe3, 0xf4,
@@ -87,7 +91,7 @@ TEST_F(Timeline, IsAHeadUntilItIsSaved) {
 }
 
 TEST_F(Timeline, MergesSoundBehindPictures) {
-    BDBTimelineSlot slot(kStorage, 0);
+    LoadedSlot slot;
     for (const tagEXTTLItem& item :
          {span(100, 150, 0x201), span(300, 350, 0x201), span(100, 190), span(200, 290)}) {
         EXPECT_TRUE(slot.Add(item));
@@ -108,7 +112,7 @@ TEST_F(Timeline, MergesSoundBehindPictures) {
 
 // Whatever moment of a change somebody reads at, or the program dies at.
 TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
-    BDBTimelineSlot slot(kStorage, 0);
+    LoadedSlot slot;
     for (utime start = 100; start <= 3000; start += 100) slot.Add(span(start, start + 50));
     slot.Save();
     std::vector<uint8_t> before = read_bytes(path_);
@@ -124,8 +128,7 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
         std::vector<uint8_t> torn = before;
         memcpy(&torn[12], &after[12], written - 12);
         write_bytes(path_, torn);
-        BDBTimelineSlot reopened(kStorage, 0);
-        ASSERT_TRUE(reopened.Load());
+        LoadedSlot reopened;
         // The new span may be missing, and what was to go may be there; nothing else.
         EXPECT_GE(reopened.Count(), 21);
         EXPECT_GE(reopened.Last(false)->end, 3050);
@@ -134,7 +137,7 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
 
 // After a year, nothing that recording waits for may depend on its length.
 TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
-    BDBTimelineSlot slot(kStorage, 0);
+    LoadedSlot slot;
     for (utime start = 1000; start <= 600'000; start += 1000) {
         slot.Add(span(start, start + 500, 2));
         slot.Add(span(start, start + 500, 0x202));
@@ -180,27 +183,43 @@ TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
 }
 
+// What goes at the start has all of it written anew.
+TEST_F(Timeline, ThatIsLongIsCutAtItsStartWhenThatIsWorthIt) {
+    LoadedSlot slot;
+    slot.Add(span(100, 200));
+    for (utime start = 1000; start <= 2'000'000; start += 1000) slot.Add(span(start, start, 2));
+    slot.Save();
+    EXPECT_EQ(slot.CutTable(kEventTable, 150'000), 0);
+    EXPECT_TRUE(slot.IsSaved());
+    EXPECT_EQ(slot.CutTable(kFrameTable, 300), 1) << "nobody would cut the last ones later";
+    EXPECT_EQ(slot.CutAll(200'500, false), 0);
+    EXPECT_EQ(slot.CutAll(201'500, false), 201);
+    slot.CutAll(1'100'000, false);
+    EXPECT_EQ(slot.CutAll(1'101'500, false), 2) << "a short one";
+}
+
 TEST_F(Timeline, IsNotSavedOverWhatCannotBeRead) {
-    BDBTimelineSlot(kStorage, 0).Add(span(100, 200));
     {
-        BDBTimelineSlot slot(kStorage, 0);
+        LoadedSlot slot;
         slot.Add(span(100, 200));
         slot.Save();
     }
     FileIO locked;  // nobody else may read it
     ASSERT_TRUE(locked.Open(path_.c_str(), kFileRead | kFileWrite));
-    BDBTimelineSlot slot(kStorage, 0);
-    EXPECT_TRUE(slot.Add(span(300, 400)));
-    EXPECT_FALSE(slot.Save());
+    BDBTimelineSlot waiting(kStorage, 0);
+    EXPECT_TRUE(waiting.Add(span(300, 400)));
+    EXPECT_FALSE(waiting.Load());
+    EXPECT_FALSE(waiting.Save());
     locked.Close();
-    EXPECT_TRUE(slot.Save());
+    EXPECT_TRUE(waiting.Load());
+    EXPECT_TRUE(waiting.Save());
     std::vector<tagEXTTLItem> items;
     read_timeline(kStorage, 0, &items);
     EXPECT_EQ(items, (std::vector{span(100, 200), span(300, 400)}));
 }
 
 TEST_F(Timeline, TakesTheBackupWhenThatReachesFurther) {
-    BDBTimelineSlot slot(kStorage, 0);
+    LoadedSlot slot;
     slot.Add(span(100, 200));
     slot.Add(span(300, 400));
     slot.Save();
@@ -222,7 +241,7 @@ TEST_F(Timeline, TakesTheBackupWhenThatReachesFurther) {
 }
 
 TEST_F(Timeline, OfAnotherChannelOrDeletedIsNotTaken) {
-    BDBTimelineSlot slot(kStorage, 0);
+    LoadedSlot slot;
     slot.Add(span(100, 200));
     slot.Save();
     std::vector<uint8_t> other = read_bytes(path_);
