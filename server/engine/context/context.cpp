@@ -266,7 +266,9 @@ bool DvrSvrCtx::ConvertStore() {
     }
     if (answer == kDoNotConvert) {
         store_->SetFree();
-        log_->NoteFailure(u"The recordings of the version before were set aside, not converted.");
+        log_->NoteFailure(
+            u"The recordings of the previous version were not converted. They are kept in "
+            u"ZNB_Free.");
         return false;
     }
     if (answer != kConvert) return true;
