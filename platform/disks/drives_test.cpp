@@ -27,6 +27,9 @@ namespace {
 using testing::Contains;
 using testing::HasSubstr;
 
+// On a busy machine a look at a few files may take longer than others wait for it.
+constexpr std::chrono::minutes kPatience(1);
+
 // A drive E: of 1000 bytes, in a new folder.
 class SmallDrive : public testing::Test {
  protected:
@@ -37,7 +40,7 @@ class SmallDrive : public testing::Test {
     ~SmallDrive() { detach_drive(u'E'); }
 
     uint64_t free_bytes() {
-        const auto space = drive_space(u'e');
+        const auto space = drive_space(u'e', kPatience);
         return space ? space->free : 0xBAD;
     }
 
@@ -359,7 +362,7 @@ TEST_F(SmallDrive, FillsUpToItsLimitForAllPrograms) {
 }
 
 const zntest::Part asker("tells the free space", [](zntest::Channel& parent) {
-    parent.say(std::to_string(drive_space(u'E')->free));
+    parent.say(std::to_string(drive_space(u'E', kPatience)->free));
     return 0;
 });
 
@@ -415,6 +418,15 @@ TEST_F(SmallDrive, BelievesHowMuchARecorderTells) {
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 560; }));
     std::filesystem::remove_all(known);
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 860; }));
+    // Who deletes files, and lowers the limit at once, loses no recordings for it.
+    const auto free_below = [&](uint64_t limit) {
+        set_drive({u'E', DriveKind::kFixed, false, false, u"", folder_.path(), limit});
+        return free_bytes();
+    };
+    constexpr uint64_t kGigabyte = 1 << 30;
+    EXPECT_EQ(free_below(kGigabyte), kGigabyte - 140);
+    std::filesystem::remove(folder_.path() + "/c");
+    EXPECT_EQ(free_below(kGigabyte - 1), kGigabyte - 101);
 }
 
 TEST_F(SmallDrive, CopiesLeaveWhatIsKeptFreeOnItsDisk) {

@@ -35,8 +35,9 @@ struct Sum {
 
 struct Look {
     std::string folder, known;
-    uint64_t disk;  // a mark of the disk on which the folder lies
-    Sum sum;        // the result of the last count
+    uint64_t disk;   // a mark of the disk on which the folder lies
+    uint64_t limit;  // who lowers it may have deleted files just before: then a new count is due
+    Sum sum;         // the result of the last count
     bool is_open = false;
     Clock::time_point began = {}, ended = {};
 };
@@ -134,11 +135,12 @@ int64_t used_on(const Drive& drive, uint64_t disk, std::chrono::milliseconds pat
     const std::string known = is_believed(count.told) ? count.known : "";
     if (known.empty() && is_shared && is_believed(Clock::time_point(Clock::duration(shared.told))))
         return shared.bytes;
-    if (!count.look || count.look->disk != disk || count.look->known != known) {
+    if (!count.look || count.look->disk != disk || count.look->limit != drive.limit ||
+        count.look->known != known) {
         // A figure for the time until the drive has been counted: copies must not fill it, and
         // recordings must not be deleted for files that may be gone.
         const Sum first{known.empty() && is_shared ? shared.bytes.load() : 0, !known.empty()};
-        count.look = std::make_shared<Look>(Look{drive.folder, known, disk, first});
+        count.look = std::make_shared<Look>(Look{drive.folder, known, disk, drive.limit, first});
     }
     const std::shared_ptr<Look> look = count.look;
     if (is_due(*look, drive.limit - look->sum.with(count.known_bytes)))
