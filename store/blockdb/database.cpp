@@ -25,7 +25,7 @@ namespace zn {
 
 namespace {
 
-// Where a schema was lost, the other storages still know whose it was.
+// The identity for a storage that has lost its schema: the other storages still know it.
 IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, uint32_t kind) {
     if (known.known()) return known.record();
     for (uint32_t i = 0; i < open.count; i++) {
@@ -70,12 +70,14 @@ uint32_t BDBDatabase::Open(tagBDBOpen& open, uint32_t kind, bool rebuild) {
         StorageEntry& entry = open.storages[i];
         const std::u16string path = path_of(entry);
         if (storages_.FindByPath(path)) continue;
-        // The last one that is there is waited for: nobody else could record meanwhile.
+        // A drive must answer in time only when another one can record instead. The last drive of
+        // the list is waited for when no storage is open yet.
         const bool is_asked = recording && (!storages_.All().empty() || has_drive_behind(open, i));
         const bool there = (!is_asked || place_answers(path)) && fs_is_dir(path.c_str());
         StorageLock lock;
         if (there && recording) lock.Take(path);
-        // A drive that is gone, or another recorder's, must not keep the others from recording.
+        // A drive that is gone, or used by another recorder, must not keep the others from
+        // recording.
         if (!there || lock.taken()) {
             if (lock.taken()) without = kStoreTaken;
             if (!recording || path.empty()) {
@@ -115,7 +117,8 @@ void BDBDatabase::MakeCore() {
         partitions_, BDBTableFileWriter::Identity{identity().type_id, identity().database_id});
 }
 
-// All drives are away. Each is opened by its own thread when it comes.
+// Opens the database while all drives are away. Each drive's own thread opens its storage when the
+// drive comes.
 void BDBDatabase::BeginWithoutStorage() {
     const SchemaImage tables = schema_for_found_files(identity(), 0, 0);
     tables_.Merge(tables);
@@ -141,7 +144,8 @@ BDBDatabase::Storage BDBDatabase::Make(uint32_t id, const std::u16string& path, 
                                     return Renew(place, found, std::move(taken));
                                 }};
     if (!leaving_) leaving_ = std::make_unique<BDBIoThread>([] {});
-    // Whoever lets go of it last must not wait for its drive.
+    // The thread `leaving_` deletes the storage, so that whoever drops the last reference does not
+    // wait for the drive.
     return {new BDBStorage(partitions_, id, path, size, std::move(lock), care),
             [this](BDBStorage* storage) { leaving_->Post([storage] { delete storage; }); }};
 }
@@ -173,7 +177,8 @@ void BDBDatabase::Take(const std::u16string& path) {
 }
 
 void BDBDatabase::Leave(const Storage& storage) {
-    // A camera that records nothing keeps it for days: it must not take up the drive meanwhile.
+    // A camera that records nothing may hold a file here, and with it the storage, for days. The
+    // storage must not use the drive again meanwhile.
     storage->PostJob([&own = *storage] { own.End(); });
     if (storage->id() == 0) return;
     core_->EndFiles();
@@ -182,9 +187,9 @@ void BDBDatabase::Leave(const Storage& storage) {
     for (BDBPartitionFiles* files : partitions_.All()) files->RemoveStorage(storage->id());
 }
 
-// On a new disk, which takes the place of one that is dead, or where somebody has deleted it,
-// perhaps with the drive's folder. Never over anything: a disk that hardly works may show its
-// storage now and then.
+// Begins a new storage on a new disk that replaces a dead one, or where somebody has deleted the
+// storage, perhaps with the drive's folder. It never overwrites anything, because a failing disk
+// may show its storage only now and then.
 bool BDBDatabase::Begin(StorageEntry& entry) const {
     const std::u16string path = path_of(entry);
     platform::make_folders(platform::native_path(platform::folder_above(path)));
@@ -195,7 +200,8 @@ bool BDBDatabase::Begin(StorageEntry& entry) const {
     return write_schema(path, schema_for_found_files(identity(), 1, entry.size));
 }
 
-// What a version before has left waits for the next start, which converts it.
+// A storage of the previous version cannot be opened now: it waits for the next start, which
+// converts it.
 static bool can_be_opened(const std::u16string& path) {
     const auto schema = read_schema(path);
     return schema ? !schema->image.is_old() : takes_files(path);
@@ -224,7 +230,7 @@ bool BDBDatabase::Renew(BDBStorage& place, Found found, StorageLock lock) {
 
 void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crashed,
                       StorageLock lock) {
-    // Numbers of storages that were made apart from each other may be the same.
+    // Storages that were made independently may have the same number.
     if (storages_.FindById(image.storage.id)) image.storage.id = storages_.highest_id() + 1;
     image.allocation.storage_id = image.storage.id;
     tables_.Merge(image);
@@ -233,10 +239,10 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         lists.push_back(partitions_.Make(partition.key).ListOf(image.storage.id));
         for (const TableFileDesc& desc : partition.files) lists.back()->Add(desc);
     }
-    // What was left in order is recorded to at once, and looked at meanwhile. After a crash only
-    // the folders tell which files are the newest: those of the seconds before events come and go,
-    // and leave any number of file numbers out. A cold disk that is asked for one folder after the
-    // other takes twice as long.
+    // A storage that was left in order is recorded to at once, and its folders are checked
+    // meanwhile. After a crash, only the folders tell which files are the newest: pre-alarm files
+    // come and go, so any number of file numbers may be missing. Several threads ask for the
+    // folders, because a cold disk takes twice as long when it is asked for one after the other.
     std::atomic<int64_t> gone = 0;
     if (crashed || !core_) {
         constexpr unsigned kHelpers = 7;
@@ -255,7 +261,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     platform::tell_length(platform::find_path(path), length);  // also where it can only be read
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    // The tables of the version before have other numbers, and its recordings would seem gone.
+    // In the previous version, tables have other numbers: its recordings would seem to be gone.
     if (!image.is_old()) {
         opened->has_crashed = crashed;
         for (const auto& list : lists)
@@ -265,7 +271,8 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     if (!opened->has_failed()) {
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++)
             opened->PostJob([&own = *opened, channel] { load_timeline(own, channel); });
-        // A recorder that was killed has left its last seconds to the system.
+        // The last seconds before a crash may be in the system's memory only, so they are flushed
+        // now.
         std::vector<std::u16string> last;
         for (const auto& list : lists) {
             const auto file = crashed ? list->Last() : std::nullopt;
@@ -289,7 +296,7 @@ void BDBDatabase::Close() {
         places.swap(places_);
     }
     core_.reset();  // its writers leave their files
-    // All at the same time: so one that hangs does not keep the others open.
+    // All storages close at the same time, so that a drive that hangs keeps no other one open.
     for (const Storage& storage : places) {
         storage->PostJob([this, &own = *storage] { CloseStorage(own); });
     }
@@ -298,7 +305,8 @@ void BDBDatabase::Close() {
 }
 
 void BDBDatabase::CloseStorage(BDBStorage& storage) {
-    // What a failing drive holds is to be looked at when it comes back.
+    // The storage of a failing drive stays marked as open, so that its files are checked when the
+    // drive is back.
     if (!storage.FlushFiles()) return;
     flush_together(kTimelineChannels, [&](uint32_t channel) {
         storage.SealTimeline(channel);
@@ -306,7 +314,8 @@ void BDBDatabase::CloseStorage(BDBStorage& storage) {
         back_up_timeline(storage.folder(), channel);
     });
     storage.RefreshSpace();
-    // What was not looked at yet is left to the next open, as after the crash.
+    // When the check after a crash has not finished, the storage stays marked as open, and the next
+    // open checks it again.
     if (Save(storage, storage.has_crashed)) storage.End();
 }
 

@@ -1,4 +1,4 @@
-// An open database: its catalogue, and when it records the core.
+// An open database: its catalogue, and the core if it was opened for recording.
 #pragma once
 
 #include <memory>
@@ -18,8 +18,8 @@ class BDBDatabase {
  public:
     using Storage = BDBCore::Storage;
 
-    // Opens storages, the first ones or further ones. Those that are out of reach are opened as
-    // soon as they are there.
+    // Opens the first storages, or further ones. A storage that is out of reach is opened as soon
+    // as its drive is there.
     uint32_t Open(tagBDBOpen& open, uint32_t kind, bool rebuild);
     // Brings everything to the disk, then marks the storages as left in order.
     void Close();
@@ -27,10 +27,11 @@ class BDBDatabase {
 
     // kStoreRefused when the name is taken.
     uint32_t CreateTable(const std::u16string& name, uint32_t channels);
-    // Looks for what was out of reach, too.
+    // Also looks whether drives that were out of reach are back.
     void SaveSchema();
     uint32_t SaveStorage(uint32_t id, utime limit, uint32_t word);
-    // Of those that are to be recorded to, wherever their drives are. Null for others.
+    // The storage that is to be recorded to at this path, even while its drive is away. Null when
+    // there is none.
     Storage FindPlace(const std::u16string& path) const;
 
     const IdentityRecord& identity() const { return identity_.record(); }
@@ -45,31 +46,31 @@ class BDBDatabase {
     void BeginWithoutStorage();
     void MakeCore();
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
-    // One storage a place: what was there before goes, with its lists.
+    // Each path has one storage. This one replaces the one that was there, with its lists.
     void Put(const Storage& storage);
     void Take(const std::u16string& path);
-    void Leave(const Storage& storage);  // one that has no place any more
+    void Leave(const Storage& storage);  // ends a storage that has left `places_`
     bool Begin(StorageEntry& entry) const;
 
-    // --- On the storage's own thread. As BDBStorage::Care has it.
+    // --- These run on the storage's own thread (see BDBStorage::Care).
     bool Renew(BDBStorage& place, Found found, StorageLock lock);
     bool Save(BDBStorage& storage, bool open);
-    // Leaves it in order, unless its drive fails.
+    // Marks the storage as left in order, unless its drive fails.
     void CloseStorage(BDBStorage& storage);
 
-    std::recursive_timed_mutex opening_;  // one storage at a time; before all others
+    std::recursive_timed_mutex opening_;  // opens one storage at a time; taken before other locks
     BDBIdentity identity_;
     BDBStorageCatalog storages_;
     BDBTableCatalog tables_;
     BDBPartitionSet partitions_;
-    uint32_t kind_ = 0;              // that was asked for at the open
-    std::unique_ptr<BDBCore> core_;  // behind the partitions, which it uses
+    uint32_t kind_ = 0;              // as asked for at the open
+    std::unique_ptr<BDBCore> core_;  // declared after the partitions, which it uses
 
     mutable Cs lock_;  // guards the two below
     std::vector<Storage> places_;
     std::vector<StorageEntry> entries_;
 
-    std::unique_ptr<BDBIoThread> leaving_;  // waits for the drives of those that nobody uses
+    std::unique_ptr<BDBIoThread> leaving_;  // deletes unused storages, and waits for their drives
 };
 
 }  // namespace zn

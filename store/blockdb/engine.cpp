@@ -13,7 +13,7 @@ namespace zn {
 
 namespace {
 
-// What names in the schema have room for.
+// The longest names for which the schema has room.
 constexpr size_t kLongestTableName = 71;
 constexpr size_t kLongestFieldName = 31;
 
@@ -45,7 +45,8 @@ uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine) {
         SchemaImage image = empty_schema(identity, highest_id + i + 1, entry.size, 100 + i);
         if (auto schema = read_schema(path)) {
             if (schema->image.is_old()) return kStoreOldVersion;  // the next start converts it
-            // Recordings that are there stay, under the new name and number.
+            // Recordings that are already there stay, and now belong to this database and storage
+            // number.
             image.open = schema->image.open || !schema->intact;
             image.tables = std::move(schema->image.tables);
             image.pairs = std::move(schema->image.pairs);

@@ -29,7 +29,7 @@ struct StorageEntry {
 
 std::u16string path_of(const StorageEntry& entry);
 
-// What one deleted file held of a channel.
+// The channel and the time range of a table file that was deleted.
 struct OverwrittenRange {
     int channel = -1;
     utime first = 0, last = 0;
@@ -44,12 +44,12 @@ struct tagBDBCreate {
     uint32_t count;
 };
 
-// Of a drive that is to be recorded to.
+// The state of a storage that is to be recorded to.
 enum class StorageState {
     kWorks,
     kFails,  // its drive is gone or cannot be written
     kTaken,  // another recorder records there
-    kOver,   // it was given up, or another one lies there
+    kOver,   // it was given up, or another storage lies in its place
 };
 
 enum OpenFlags : uint32_t {
@@ -60,13 +60,14 @@ enum OpenFlags : uint32_t {
 struct tagBDBOpen {
     uint32_t size;
     uint32_t flags;
-    // For recording: which database it is. With an id all storages belong to it, whatever they say
-    // themselves, and it is opened also when all of its drives are away.
+    // The database that is opened for recording. With a `database_id`, all storages below belong to
+    // this database, whatever their own schemas say, and it opens even when all of its drives are
+    // away.
     ZNGUID type_id;
     ZNGUID database_id;
-    // The open writes back each storage's size, and clears those that it left out. For recording,
-    // one whose drive is away, or taken by another recorder, stays named: it is used when the drive
-    // is back.
+    // The open fills in each storage's size, and clears the entries that it left out. When it opens
+    // for recording, a storage whose drive is away or used by another recorder keeps its entry: it
+    // is used as soon as the drive is free.
     StorageEntry storages[kMostStorages];
     uint32_t count;
 };
@@ -81,7 +82,7 @@ class BDBEngine {
     BDBEngine& operator=(const BDBEngine&) = delete;
 
     // --- Tables. Writers and readers are closed before the engine.
-    // A descriptor of the current file is brought up to date once an `interval` (ms).
+    // The writer tells readers once per `interval` (ms) what its current file holds.
     uint32_t OpenTableWriter(const char16_t* table, uint32_t channel, int64_t interval,
                              BDBTableWriter** writer);
     uint32_t CloseTableWriter(BDBTableWriter* writer);
@@ -98,7 +99,7 @@ class BDBEngine {
     // --- Schema files
     uint32_t SaveSchema();
     uint32_t BackupSchema();
-    // Keeps the limit and the word with the storage.
+    // Writes the overwrite limit and the recorder's word into the storage's schema.
     uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
 
     // --- Identity and contents
@@ -111,28 +112,30 @@ class BDBEngine {
     int GetStorageCount() const;
     // The entries that were opened; valid until the next open, null without a core.
     const StorageEntry* GetStoragePaths() const;
-    // Of those that are open now, also without a core.
+    // The folders of the storages that are open now, also when there is no core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
-    // Whether recording could go on there alone.
+    // Whether recording could go on if this were the only storage.
     bool TakesRecordings(const std::u16string& folder) const;
-    // The spans of a channel's pictures on drives that have gone since the start: the last minute
-    // is noted nowhere yet.
+    // The spans of a channel's pictures on drives that went away since the start. Callers need them
+    // because the last minute of such a drive is not in the notes of recorded_spans.h yet.
     std::vector<RecordedSpan> GetSpansAway(uint32_t channel) const;
-    // What each drive has of pictures: first all, then what is new. The drives' own threads tell
-    // it, so whoever takes it must not wait for another disk.
+    // Calls `take` with the picture spans of each drive and channel: the first time with all of
+    // them, later with the new ones. Each drive's own thread makes the calls, so `take` must not
+    // wait for another disk.
     using TakeRecorded =
         std::function<void(char16_t drive, uint32_t channel, std::vector<tagEXTTLItem> spans)>;
     void TellRecorded(const TakeRecorded& take);
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage
-    int GetNextStorageId() const;            // position of the newest storage but the current one
-    Param GetStorageId(int position) const;  // a mark that is never 0 for a storage that exists
-    int GetBusyStorageIndex() const;         // the first position with room
+    int GetNextStorageId() const;               // position of the newest storage except the current
+                                                // one
+    Param GetStorageId(int position) const;     // a mark that is never 0 for a storage that exists
+    int GetBusyStorageIndex() const;            // the first position with room
     void SwitchStorage(int position);
     void GetUsedSize(int64_t& used, int64_t& events) const;  // events: all but frames and audio
     int GetStorageFileCount(int position) const;
-    utime GetStorageStart(int position) const;  // -1: the current storage
+    utime GetStorageStart(int position) const;  // position -1: the current storage
     utime GetStorageEnd(int position) const;
     utime GetStorageUsed(uint32_t storage_id) const;  // its overwrite limit
     // While 1, the current storage always counts as having room.
@@ -141,23 +144,25 @@ class BDBEngine {
 
     // --- When everything is full
     int IsStorageReady();         // 1 when all storages are full (and overwriting is not suspended)
-    int AreStoragesFull() const;  // 1 when all have used up what was allotted, with events alone
-    // 1 from when the oldest recordings first go for new ones, until there is room again or
+    int AreStoragesFull() const;  // 1 when events alone have used up what was allotted to all
+    // 1 from the first deletion of old recordings for new ones until there is room again or
     // overwriting is suspended.
     int IsOverwriting() const;
     void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
     // What was last chosen for overwriting. Channel -1: nothing yet.
     void GetCoreState(int* channel, utime* first, utime* last) const;
-    // The files of event recordings that have gone since the last call, a thousand at most. Several
-    // go in a row, so whoever asks for the last one after each message misses most.
+    // The files of event recordings that were overwritten since the last call, a thousand at most.
+    // Several are overwritten in a row, so a caller that asks GetCoreState after each message
+    // misses most of them.
     std::vector<OverwrittenRange> TakeOverwrittenEvents();
 
     // --- Retention, and clocks that were set back
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);
-    // Asked at each cut, after its time was taken, for the latest time that counts: a clock that
-    // has just jumped deletes nothing.
+    // Each retention cut calls `sure_time`, after the caller has read the clock, for the latest
+    // time that is certain, and counts from no later one. So a clock that has just jumped ahead
+    // deletes nothing.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();
@@ -174,18 +179,18 @@ class BDBEngine {
     std::unique_ptr<BDBDatabase> database_;
 };
 
-// Makes the storages of a new database, or of the one that is open in `engine`: their numbers go on
-// from its own. A storage that holds recordings already keeps them, and one of the version before
-// is left as it is: kStoreOldVersion.
+// Makes the storages of a new database, or further ones, with the next numbers, for the database
+// that is open in `engine`. A storage that already holds recordings keeps them. One of the previous
+// version is left as it is, with the result kStoreOldVersion.
 uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr);
-// Takes storages out of the open database; their files stay. kStoreCannotOpen when one could not be
-// left in order, and kStoreRefused when nothing was done, for another drive is just being opened.
+// Takes storages out of the open database; their files stay. kStoreCannotOpen: a storage could not
+// be left in order. kStoreRefused: nothing was done, because another drive is just being opened.
 uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 
-// Opens a database; `kind` (GetGuid) tells whose it must be. 0 and kStoreOldVersion give an engine,
-// anything else none: kStoreTaken when another recorder has all there is. A storage whose drive is
-// gone or taken is left out, and when it records added once the drive is back; a lost schema is
-// rebuilt. With `rebuild` all schemas are made anew from the table files.
+// Opens a database, which must be of this `kind` (see GetGuid). Only the results 0 and
+// kStoreOldVersion give an engine. kStoreTaken: another recorder uses all of the storages. A
+// storage whose drive is gone or taken is left out; an engine that records adds it once the drive
+// is back. A lost schema is rebuilt. With `rebuild` all schemas are made anew from the table files.
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
 // Adds storages to an open engine, which stays whatever the result.
 uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild = 0);
@@ -193,7 +198,8 @@ uint32_t CloseBDBEngine(BDBEngine* engine);
 
 // The identifier of a kind of database: 1 to 5 and 100; null for others.
 ZNGUID GetGuid(uint32_t kind);
-// Its last 8 bytes, which stand in the database ids. 0 only without a buffer.
+// Copies the last 8 bytes of that identifier, with which the ids of such databases end. Returns 0
+// only without a buffer.
 int GetGuid(uint32_t kind, uint8_t* tag);
 
 }  // namespace zn

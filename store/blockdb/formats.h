@@ -1,5 +1,5 @@
 // The files of the block database, byte by byte: table files, their indexes, the schema and the
-// timelines. Whoever reads or writes one of them comes here first.
+// timelines. Read this before you change code that reads or writes them.
 //
 //   D:\ZNB                          a storage: one database's folder on one drive
 //     dbschema.dat                  what the storage holds: tables, channels, table files
@@ -48,7 +48,8 @@ constexpr TableKey partition_at(uint32_t place) {
     return {place / kPartitionsPerTable + 1, place % kPartitionsPerTable};
 }
 
-// Around the year 8900: a later time in a file is damage, and must not get into sums.
+// The latest time that is valid, around the year 8900. A later one in a file is damage, and must
+// not get into any sum.
 constexpr utime kLatestTime = int64_t{1} << 48;
 
 constexpr uint32_t kStoreMagic = 0x8320A493;
@@ -70,7 +71,7 @@ struct StoreFileHead {
     uint32_t kind = 0;
     uint32_t version = kStoreVersion;
     uint32_t zero = 0;
-    ZNGUID type_id{};      // table and index files, until they are first flushed
+    ZNGUID type_id{};      // zero in table and index files whose head was rewritten
     ZNGUID database_id{};  // likewise
     uint8_t rest[16] = {};
 };
@@ -84,8 +85,8 @@ static_assert(sizeof(StoreFileHead) == 64);
 //   +------+--------+--------+--------+-- ... --+---------------+
 //
 // The header is rewritten about once a minute and when the file is left, so after a crash it lags
-// behind: the records are the truth. They end at a record head whose length does not hold. A record
-// counts from the moment when its first word is written, which is done last.
+// behind: the records are the truth. They end at the first record head that is not valid. The first
+// word of a record is written last, and from that moment on the record counts.
 
 #pragma pack(push, 4)
 struct TableFileHeader {
@@ -98,7 +99,7 @@ struct TableFileHeader {
     utime last_time = 0;
     uint32_t record_count = 0;
     uint32_t used = 0;      // bytes of records
-    uint32_t capacity = 0;  // that `used` may not exceed
+    uint32_t capacity = 0;  // the most that `used` may become
     uint8_t rest[112] = {};
 };
 #pragma pack(pop)
@@ -146,8 +147,9 @@ constexpr uint32_t empty_record_length(uint32_t fields) { return 40 + 4 * fields
 //   | head | desc  | entry | entry |         |
 //   +------+-------+-------+-------+-- ... --+
 //
-// One entry a key frame. The number of entries follows from the file's size; the one in the
-// descriptor lags behind while the file is written. An entry is written after its record.
+// There is one entry for each key frame. The number of entries follows from the file's size; the
+// one in the descriptor lags behind while the file is written. An entry is written after its
+// record.
 
 struct IndexDesc {
     uint32_t size = 144;
@@ -165,7 +167,7 @@ constexpr uint32_t kEntriesStart = sizeof(StoreFileHead) + sizeof(IndexDesc);
 static_assert(kEntriesStart == 208);
 
 struct IndexEntry {
-    uint32_t number = 0;  // less the file's first record number; whole in a file's first entry
+    uint32_t number = 0;  // minus the file's first record number, but whole in the first entry
     uint32_t offset = 0;  // of the record, from 236
     utime time = 0;
 };
@@ -194,17 +196,19 @@ static_assert(sizeof(PrealarmIndexEntry) == 24);
 //        PartitionEntry [+ FileListHead + TableFileDesc x count]  x 32 x tables
 //        kStoreVersion        the end mark
 //
-// The file is replaced as a whole, but for the state when it is opened.
+// Each save replaces the whole file. An opening changes only the state, in place.
 
 struct StateRecord {
     uint32_t size = 76;
     uint32_t zero = 0;
-    uint32_t open = 0;  // 1 while an engine records here: found at an open, it tells of a crash
-    // MD5 of the file with zeros in this place. One wrong byte of a name or a time would hide whole
-    // recordings. All zeros: the file has none, and is believed as it stands.
+    uint32_t open = 0;  // 1 while an engine records here; an open that finds 1 knows of a crash
+    // MD5 of the whole file, taken with zeros in this field. It guards against a single wrong byte
+    // in a name or a time, which would hide whole recordings. All zeros: the file has no digest,
+    // and is believed as it stands.
     std::array<uint8_t, 16> digest = {};
-    // A new one at each opening: a recorder whose drive was away knows by it whether this is still
-    // the storage that it had, and nobody else has recorded there. Earlier versions write zeros.
+    // Each opening for recording writes a new mark. By its mark, a recorder whose drive was away
+    // knows that this is still its storage, and that nobody else has recorded there. Earlier
+    // versions write zeros.
     ZNGUID mark{};
     uint8_t rest[32] = {};
 };
@@ -271,9 +275,9 @@ struct AllocationRecord {
     uint32_t storage_id = 0;
     uint32_t word = 0;  // kept for the recorder
     int64_t allotted = 0;
-    int64_t figure = 0;         // differs from `allotted` on the storage that was written last
-    utime overwrite_limit = 0;  // up to which the last overwriting could delete
-    uint32_t current = 0;       // the storage's id when it was written at the save
+    int64_t figure = 0;         // the room left if it is recorded to, otherwise as `allotted`
+    utime overwrite_limit = 0;  // the last overwriting could delete up to this time
+    uint32_t current = 0;       // the storage's id if it was recorded to at the save
     uint8_t rest[28] = {};
 };
 #pragma pack(pop)
@@ -301,8 +305,8 @@ struct FileListHead {
 };
 static_assert(sizeof(FileListHead) == 24);
 
-// What the catalogue knows of one table file. In the schema 96 bytes follow that say nothing: in
-// memory, where there may be a million, they are left out.
+// What the catalogue knows of one table file. In the schema file, 96 unused bytes follow each
+// descriptor. They are left out in memory, where there may be a million descriptors.
 struct TableFileDesc {
     uint32_t size = 144;
     uint32_t file_id = 0;
@@ -326,7 +330,8 @@ static_assert(sizeof(TableFileDesc) + sizeof(TableFileDescRest) == 144);
 // A new file is the head alone. Readers hold the file open while it changes in place, so they take
 // as many items as the head says and the size allows, and pass over items with nothing in them.
 //
-// A long one grows without its digest, which would take all of it; that follows within minutes.
+// A long timeline grows without its digest, because a new digest means reading the whole file. The
+// digest is added within minutes.
 
 struct TimelineHead {
     uint32_t size = 12;
@@ -336,7 +341,8 @@ struct TimelineHead {
 static_assert(sizeof(TimelineHead) == 12);
 
 // One recorded span. Spans with kRecAudio form one list, all others another; in each the spans are
-// in order and do not overlap. The file merges both by start, on equal starts the other list first.
+// in order and do not overlap. The file holds both lists merged by start. On equal starts, the span
+// without kRecAudio comes first.
 struct tagEXTTLItem {
     utime start = 0;
     utime end = 0;

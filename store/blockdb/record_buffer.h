@@ -13,8 +13,9 @@ class BDBRecordBuffer {
     void Prepare(uint32_t capacity);
     void Release();
 
-    // Makes `length` bytes the field, after which it is the record's last; null data only reserves
-    // them. False, and an oversized record, when it would grow beyond kLargestRecord.
+    // Writes `length` bytes as this field, and drops the fields behind it. Null data only reserves
+    // the bytes. Returns false, and marks the record as oversized, when it would grow beyond
+    // kLargestRecord.
     bool SetField(uint32_t field, const void* data, uint32_t length);
     // Null when there is no such field.
     uint8_t* Field(uint32_t field, uint32_t* length = nullptr);
@@ -22,8 +23,8 @@ class BDBRecordBuffer {
         return const_cast<BDBRecordBuffer*>(this)->Field(field, length);
     }
 
-    // Takes a record that was read from a file; false, and nothing changed, when it does not hold
-    // together.
+    // Takes a record that was read from a file. Returns false, and changes nothing, when the record
+    // is not valid.
     bool Take(const uint8_t* image, uint32_t length);
 
     bool empty() const { return image_.empty(); }

@@ -22,7 +22,7 @@ enum StoreResult : uint32_t {
     kStoreAtEnd = 0x8000,    // nothing after
     kStoreNoField = 0x10000,
     kStoreNewFile = 0x20000,  // a bit: the record began a new table file
-    kStoreAllFull = 0x40000,  // all storages are, and nothing may be overwritten
+    kStoreAllFull = 0x40000,  // all storages are full, and nothing may be overwritten
     kStoreNothingThere = 0x100000,
     kStoreAdvanced = 0x200000,  // recording goes on on the storage that is now current
     kStoreTaken = 0x400000,     // another recorder records there
@@ -34,7 +34,7 @@ enum StoreResult : uint32_t {
     kStoreShortRead = 0xF0000004,
     kStoreCannotOpen = 0xF0000008,
     kStoreNoFile = 0xF0000010,
-    kStoreOverwritten = 0xF0000020,  // done, and the oldest recordings went for it
+    kStoreOverwritten = 0xF0000020,  // done, and the oldest recordings were deleted for it
     kStoreTooSmall = 0xF0000040,     // no drive could keep anything, even if all on it were deleted
 };
 

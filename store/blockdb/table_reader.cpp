@@ -45,7 +45,7 @@ std::unique_ptr<BDBTableFileReader> BDBTableReader::OpenFile(const File& file) c
     return open ? std::move(reader) : nullptr;
 }
 
-// A file that is gone, or whose drive is, is passed over.
+// Null for a file that is gone or whose drive is away; its time range counts as unread.
 std::unique_ptr<BDBTableFileReader> BDBTableReader::OpenOrPassOver(const File& file) {
     auto reader = OpenFile(file);
     if (!reader) unread_.add({file.desc.first_time, file.desc.last_time});
@@ -72,7 +72,7 @@ uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
     uint32_t result = read(*file_);
     if (result == kStoreAtEnd && Refresh()) result = read(*file_);
     unread_.add(file_->TakeUnread());
-    // Files may be deleted while somebody reads them: their neighbours go on.
+    // The open file may have been deleted meanwhile; reading then goes on in its neighbours.
     File place = place_;
     while (result == kStoreAtEnd || result == kStoreAtStart) {
         const auto next = partition_.Neighbour(place, forward);
@@ -88,7 +88,8 @@ uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
         result = read(*file);
         unread_.add(file->TakeUnread());
         if (result == kStoreAtEnd || result == kStoreAtStart) continue;
-        // Also when its first record cannot be read: the next call goes on behind that.
+        // Moves to this file even when its first record cannot be read: the next call goes on
+        // behind that record.
         place_ = place;
         file_ = std::move(file);
     }

@@ -1,8 +1,8 @@
 // Reads the records of one table and channel in both directions, across files and storages. Made by
 // BDBEngine::OpenTableReader; one thread uses it at a time.
 //
-// What is being recorded is seen up to its writer's last descriptor
-// (BDBTableWriter::UpdateDescriptor).
+// While a file is being recorded, the reader sees the records up to the writer's last call of
+// BDBTableWriter::UpdateDescriptor.
 #pragma once
 
 #include <memory>
@@ -32,7 +32,8 @@ class BDBTableReader {
     // --- Going to a record, and reading it. kStoreNotFound when there is none.
     // Forward: the first one at or after the time; backward: the last one at or before it.
     uint32_t SeekTime(utime time, uint32_t kind);
-    // The record of that number; `time` is near it. With `nearest`, the next one when it is gone.
+    // The record with that number, which was made near `time`. With `nearest`, the next record when
+    // that one is gone.
     uint32_t SeekNumber(int64_t number, utime time, int nearest);
 
     // --- Going on from there
@@ -41,13 +42,14 @@ class BDBTableReader {
     // To the next or previous key frame, which ReadNext(1) then reads. Stays inside the file.
     uint32_t MoveCursor(int forward);
 
-    // When the records were made that it has passed over since the last call, on its way forward,
-    // because they or their file could not be read.
+    // The time range of the records that reading forward has skipped since the last call, because
+    // they or their file could not be read.
     Stretch TakeUnread() { return std::exchange(unread_, {}); }
 
     // --- What there is
-    // The time around this one whose files are gone, or have not come yet. None where a file holds
-    // it, and between two files of which one goes on with the next record.
+    // The time range around `time` for which there are no files: they were deleted or are not
+    // recorded yet. Empty when a file covers `time`, and between two files when the second
+    // continues with the very next record.
     Stretch FindGap(utime time) const;
     int HasRecordAt(utime time, uint32_t* storage_id) const;
     int GetListCount() const;          // storages that have the table
@@ -67,9 +69,9 @@ class BDBTableReader {
     std::unique_ptr<BDBTableFileReader> OpenFile(const File& file) const;
     std::unique_ptr<BDBTableFileReader> OpenOrPassOver(const File& file);
     bool Enter(std::optional<File> file, bool forward);
-    // Takes notice of what was recorded into the open file since. False when there is nothing new.
+    // Looks whether the open file has got new records. False when it has none.
     bool Refresh();
-    // Reads from the open file, or where its records are over from its neighbours.
+    // Reads from the open file, or from its neighbours when it has no more records.
     template <class Read>
     uint32_t ReadFrom(bool forward, Read read);
 

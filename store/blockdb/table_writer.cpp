@@ -114,7 +114,7 @@ uint32_t BDBTableWriter::Commit(bool index_always, bool may_begin_file) {
             new_file = kStoreNewFile;
         }
     }
-    // Every storage may fail once, and a file be full.
+    // There are tries enough for each storage to fail once, and for a file that is full.
     uint32_t result = kStoreCannotOpen;
     for (size_t tries = core_->storages().All().size() + 1; file_; tries--) {
         if (!may_begin_file && file_->file().header().record_count == 0) return kStoreKeyDue;
@@ -125,7 +125,7 @@ uint32_t BDBTableWriter::Commit(bool index_always, bool may_begin_file) {
     }
     if (result != kStoreOk) return result == kStoreNewFile ? uint32_t{kStoreCannotOpen} : result;
 
-    // A new file is known from its first record on, and what it holds once an interval.
+    // Readers learn of a new file with its first record, and of further records once per interval.
     const bool first = file_->file().header().record_count == 1;
     const bool due = interval_ > 0 && last_time_ && head.time / interval_ != last_time_ / interval_;
     if (first || due) file_->Publish();

@@ -7,9 +7,9 @@
 //     writer->WriteField(1, tag, picture, picture_size);
 //     writer->CommitRecord();
 //
-// What CommitRecord took survives the death of the process, and after about a second a power cut.
-// When it fails, the record stays in the buffer: a failing drive soon stops being the current
-// storage, and then the same record can be committed again.
+// A record that CommitRecord took survives the death of the process, and after about a second a
+// power cut. When CommitRecord fails, the record stays in the buffer: a failing drive soon stops
+// being the current storage, and then the same record can be committed again.
 #pragma once
 
 #include <atomic>
@@ -42,18 +42,19 @@ class BDBTableWriter {
     uint32_t ReleaseBuffer();
 
     // 0, or kStoreNewFile when the record began a table file. A record that no file can hold gives
-    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record. One
-    // that may not begin a file gives kStoreKeyDue when it would, as after the drive has failed.
+    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record. Without
+    // `may_begin_file`, a record that would begin a file (as after the drive has failed) gives
+    // kStoreKeyDue.
     uint32_t CommitRecord(bool may_begin_file = true);
     uint32_t CommitRecordNoWait();
     // Where the last record went. The current file may be gone by now: other threads end it.
     struct Place {
         uint32_t file_id = 0;
-        ZNGUID storage{};  // its mark: another disk may have come in the place of a drive
+        ZNGUID storage{};  // its mark, because another disk may have come in the drive's place
     };
     Place GetCommitPlace() const;
-    // The time within which a commit must be through: 60000 ms in mode 1, else 5000. It never waits
-    // for anything, so nothing else depends on it.
+    // Returns the time within which a commit must be done: 60000 ms in mode 1, otherwise 5000. The
+    // mode changes nothing else, because a commit never waits.
     int SetCommitMode(int mode);
     int GetCommitMode() const { return mode_; }
 
@@ -61,9 +62,9 @@ class BDBTableWriter {
     uint32_t OpenNewFile();       // makes the next one, on the storage that is current now
     uint32_t CloseFile();         // kStoreNotFound without one
     uint32_t UpdateDescriptor();  // lets readers see all that was committed
-    // Deletes another file of this table and channel, and with a storage's mark only there: on
-    // another disk the number is somebody else's. kStoreBadKind for the current file, which
-    // CloseAndSelect leaves first.
+    // Deletes another file of this table and channel. With a storage's mark, it deletes only on
+    // that storage, because on another disk the number belongs to another file. The current file
+    // gives kStoreBadKind; CloseAndSelect leaves the current file first.
     uint32_t SelectFile(uint32_t file_id, const ZNGUID& storage = {});
     uint32_t CloseAndSelect(uint32_t file_id, const ZNGUID& storage = {});
     int HasFile() const;
@@ -76,7 +77,8 @@ class BDBTableWriter {
 
     // --- Storages
     const char16_t* GetStoragePath() const;  // of the current one
-    // 1 when the file lies on another drive than the current storage, and that may take it.
+    // 1 when the file lies on another storage than the current one, unless the current one refused
+    // it.
     int IsOtherDrive() const;
     int AdvanceStorage();                // moves on when the current storage is full; 1 when it did
     uint32_t RefreshStorage();           // takes over the current storage: kStoreAdvanced
@@ -89,9 +91,9 @@ class BDBTableWriter {
     uint32_t RunOverwrite();
 
     // --- Timeline
-    // Each span goes to the storage that holds its frames. kStoreRefused when one lies before
-    // the end of its timeline; else kStoreNotFound when one has no frames left, or a timeline could
-    // not be saved.
+    // Each span goes to the storage that holds its frames. kStoreRefused when a span lies before
+    // the end of its timeline. Otherwise kStoreNotFound when a span has no frames left, or a
+    // timeline could not be saved.
     uint32_t WriteTimeline(std::span<const tagEXTTLItem> spans);
     // The oldest time that the table still holds on the current storage.
     uint32_t GetLastKeyInfo(utime* time) const;
@@ -100,7 +102,8 @@ class BDBTableWriter {
     uint32_t SetRetentionBase(int64_t period);
     int GetRetentionWords(uint16_t* unit, uint16_t* count) const;
     int64_t GetRetentionPeriod() const;
-    // Deletes what the channel has kept for longer than the period. The time of the cut; 0: none.
+    // Deletes what the channel has kept for longer than the period. Returns the time of the cut, or
+    // 0 for none.
     utime GetRetentionCut(uint32_t channel, utime now);
 
  private:
@@ -112,7 +115,7 @@ class BDBTableWriter {
 
     uint32_t Commit(bool index_always, bool may_begin_file);
     void Take(std::unique_ptr<HeldFile> file);
-    // Leaves the file when its last record is older.
+    // Leaves the file when its last record is older than that time.
     void LeaveFile(utime ended_before);
 
     BDBCore* const core_;
