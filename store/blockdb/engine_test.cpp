@@ -69,7 +69,7 @@ class Engine : public testing::Test {
         drives_->Attach(u'D', limit_);
         ASSERT_EQ(store_->Open(), kStoreOk);
     }
-    // Leaves so much free, with what open files have taken in advance.
+    // Changes the drive's limit so that exactly so many bytes are free.
     void SetFree(uint64_t bytes) {
         wait_for_drive(StorageAt(0));
         StorageAt(0).RefreshSpace();
@@ -219,7 +219,7 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
     EXPECT_EQ(Play(0), Seconds(1, 30));
 }
 
-// To flush or delete may take a slow drive long. It works all the same.
+// A slow drive may take long to flush or to delete, but it works.
 TEST_F(Engine, GoesOnOnAnotherDriveWhoseThreadIsBusy) {
     Create({4000 * kMiB, 4000 * kMiB});
     TestCamera camera(engine(), 0);
@@ -234,8 +234,8 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhoseThreadIsBusy) {
     busy.set_value();
 }
 
-// A camera that has just recorded its last picture for today keeps the file.
-TEST_F(Engine, TakesUpADriveWhoeverStillHoldsAFileFromBefore) {
+// A camera that has recorded its last picture for today keeps its file open.
+TEST_F(Engine, UsesADriveAgainWhileACameraHoldsAnOldFileThere) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);
     Record(camera, 1, 10);
@@ -257,8 +257,8 @@ TEST_F(Engine, TakesUpADriveWhoeverStillHoldsAFileFromBefore) {
     EXPECT_EQ(Play(0), Seconds(1, 11));
 }
 
-// A camera that records nothing still has its empty file there.
-TEST_F(Engine, TakesUpADriveThatWasGivenUpWhileItWasAway) {
+// A camera that records nothing still holds its empty file on that drive.
+TEST_F(Engine, AddsADriveAgainThatWasGivenUpWhileItWasAway) {
     Create({4000 * kMiB, 4000 * kMiB});
     const TestCamera idle(engine(), 0);
     BDBStorage& before = StorageAt(0);
@@ -274,8 +274,8 @@ TEST_F(Engine, TakesUpADriveThatWasGivenUpWhileItWasAway) {
     EXPECT_EQ(engine()->GetStorageState(store_->Path(0)), StorageState::kWorks);
 }
 
-// Full drives take turns, now and then within a second, and each recorder that starts goes on in a
-// file that is there.
+// A recorder that starts continues the newest file of a camera. But full drives take turns,
+// sometimes within a second, so another drive may have newer pictures.
 TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {
     constexpr uint64_t kRoom = 4000 * kMiB;
     Create({kRoom, kRoom});
@@ -290,7 +290,7 @@ TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {
     EXPECT_EQ(Play(0), Seconds(1, 4));
     store_->Close();
 
-    // Nor do spans that are found again after a crash reach over what another one has.
+    // Nor may a span that is restored after a crash cover a time that the other drive has recorded.
     for (const int drive : {0, 1}) {
         for (const char16_t* name : {u"\\01\\TimeInfo.tlx", u"\\01\\TimeInfo.bak"}) {
             EXPECT_TRUE(fs_del_file((store_->Path(drive) + name).c_str()));
@@ -315,7 +315,7 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     camera.writer->UpdateDescriptor();
     EXPECT_EQ(Play(0), Seconds(1, 10));
 
-    // It is used again as soon as it is back.
+    // The missing drive is used again as soon as it is back.
     drives_->Attach(u'D', 4000 * kMiB);
     engine()->SaveSchema();
     EXPECT_EQ(engine()->GetStorageCount(), 2);
@@ -329,8 +329,8 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(engine()->GetSpansAway(0)[0].start, kStart + kSecond);
 }
 
-// Its tables have other numbers until it was converted.
-TEST_F(Engine, LeavesAnOlderVersionsStorageThatComesLateToTheNextStart) {
+// The tables of such a storage have other numbers until it is converted.
+TEST_F(Engine, LeavesALateStorageOfThePreviousVersionToTheNextStart) {
     Create({4000 * kMiB, 4000 * kMiB});
     store_->Close();
     SchemaImage image = read_schema(u"D:\\ZNB")->image;
@@ -346,7 +346,7 @@ TEST_F(Engine, LeavesAnOlderVersionsStorageThatComesLateToTheNextStart) {
     EXPECT_EQ(store_->Open(), kStoreOldVersion);
 }
 
-TEST_F(Engine, TakesUpALateDriveThatWasLeftWithoutAMark) {
+TEST_F(Engine, OpensALateStorageThatHasNoMark) {
     Create({4000 * kMiB, 4000 * kMiB});
     store_->Close();
     platform::detach_drive(u'D');
@@ -359,8 +359,9 @@ TEST_F(Engine, TakesUpALateDriveThatWasLeftWithoutAMark) {
     EXPECT_TRUE(eventually([&] { return engine()->GetStorageCount() == 2; }));
 }
 
-// As each event does. Of a drive that is dead nobody may think for months.
-TEST_F(Engine, GoesOnInItsOwnFileWhileADriveIsAway) {
+// Each event opens a writer anew. That must not begin a new file each time, because a dead drive
+// may stay in the list for months.
+TEST_F(Engine, ContinuesTheSameFileWhileAnotherDriveIsAway) {
     Create({4000 * kMiB, 4000 * kMiB});
     store_->Close();
     platform::detach_drive(u'E');
@@ -377,7 +378,7 @@ TEST_F(Engine, GoesOnInItsOwnFileWhileADriveIsAway) {
     EXPECT_EQ(Play(0), Seconds(1, 3));
 }
 
-TEST_F(Engine, ContinuesNoFileOverWhatADriveThatIsAwayHasRecorded) {
+TEST_F(Engine, BeginsANewFileWhenADriveThatIsAwayHasNewerPictures) {
     constexpr uint64_t kRoom = 4000 * kMiB;
     const auto record = [](TestStore& store, int first, int last) {
         ASSERT_EQ(store.Open(), kStoreOk);
@@ -406,9 +407,10 @@ TEST_F(Engine, ContinuesNoFileOverWhatADriveThatIsAwayHasRecorded) {
     }
 }
 
-// The recorder starts without its disk and goes on with the database in its place. Then the disk is
-// mounted over that, a moment before a timeline is written, and later pulled out again.
-TEST_F(Engine, KeepsTheListsAndTimelinesOfEachStorageThatLiesInOnePlace) {
+// The recorder starts without its disk and records into a new storage at the same path. Then the
+// disk is mounted over that path, just before a timeline is written, and later it is pulled out
+// again.
+TEST_F(Engine, KeepsTheListsOfTwoStoragesAtOnePathApart) {
     namespace fs = std::filesystem;
     Create({4000 * kMiB});
     const fs::path drive = drives_->folder() + "/D";
@@ -446,7 +448,7 @@ TEST_F(Engine, KeepsTheListsAndTimelinesOfEachStorageThatLiesInOnePlace) {
     EXPECT_TRUE(plays(100, 110));
 }
 
-// A disk dies, and another one is put in. Mounts are this program's own, and end with it.
+// A disk dies, and another one is put in. Only this process sees the mounts, and they end with it.
 const Part disk_user("records on disks", [](Channel& parent) -> int {
     const std::string folder = part_arguments()[0];
     const auto mount_disk = [&] {
@@ -493,7 +495,7 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
         camera.writer->OpenNewFile();
         Record(camera, i * 10, i * 10 + 9, 100'000);
     }
-    wait_for_drive(StorageAt(0));  // it trims the others
+    wait_for_drive(StorageAt(0));  // its thread trims the other files
     // Not a byte is free now; the last file is one step large and filled to a fourth.
     const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
     drives_->Attach(u'D', used);
@@ -503,8 +505,8 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     EXPECT_EQ(engine()->IsStorageReady(), 1);
 }
 
-// Else a full drive stays full, and each new file pushes out the one before.
-TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
+// Otherwise a full drive would stay full, and each new file would push out the one before.
+TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     Create({4000 * kMiB});
     const std::string folder = drives_->folder() + "/D/ZNB";
     {
@@ -523,7 +525,8 @@ TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
     StorageAt(0).Delete(list, first);
     EXPECT_NEAR(platform::drive_space(u'D')->free, free + 50'000'000, kMiB);
 
-    // Also while it does not run, and where many files lie beside them.
+    // The same for files that are deleted while the recorder does not run, and beside many other
+    // files.
     store_->Close();
     for (int i = 0; i < 1100; i++) std::ofstream(drives_->folder() + "/D/" + std::to_string(i));
     std::filesystem::remove_all(folder + "/01");
@@ -531,7 +534,7 @@ TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
     ASSERT_EQ(store_->Open(), kStoreOk);
     EXPECT_TRUE(eventually(is_empty));
 
-    // What was copied there counts once, also when the drive was away for a moment.
+    // A file that was copied there counts once, also when the drive was away for a moment.
     const std::string copy = drives_->folder() + "/D/copy";
     ASSERT_TRUE(
         platform::File::open(u"D:\\copy", platform::kFileWrite | platform::kFileCreateAlways)
@@ -550,7 +553,7 @@ TEST_F(Engine, HasTheRoomOfWhatSomebodyDeletesByHand) {
     EXPECT_TRUE(eventually(is_empty));
 }
 
-// All would go, and the drive would be as full as before.
+// Otherwise all recordings would be deleted, and the drive would be as full as before.
 TEST_F(Engine, KeepsRecordingsWhenTheLimitIsBelowWhatMustStayFree) {
     Create({4000 * kMiB});
     StorageAt(0).AddUnlisted(2000 * kMiB);  // as if so much had been recorded
@@ -574,7 +577,7 @@ TEST_F(Engine, KnowsHowFullADriveIsWithoutALookAtEachFile) {
     }
     store_->Close();
     const uint64_t free = platform::drive_space(u'D')->free;
-    // Only a look would find the last one.
+    // Only a look at each file would find the last one, which is large.
     const std::string folder = drives_->folder() + "/D/ZNB/01/unlisted";
     for (int i = 0; i <= 1000; i++) std::ofstream(folder + std::to_string(i));
     std::filesystem::resize_file(folder + "1000", 2000 * kMiB);
@@ -642,7 +645,7 @@ TEST_F(Engine, IsPlayedWhileItRecordsAndOverwrites) {
     EXPECT_GT(played, 100);
 }
 
-// --- What goes ----------------------------------------------------------------------------------
+// --- What is deleted ----------------------------------------------------------------------------
 
 TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
     Create({4000 * kMiB});
@@ -716,7 +719,7 @@ TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
     EXPECT_FALSE(fs_is_exist(oldest.c_str()));
 }
 
-// A file that is being recorded never goes, so sixteen large ones would need all the room.
+// A file that is being recorded is never deleted, so sixteen large ones would need all the room.
 TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
     constexpr uint64_t kRoom = 400 * kMiB;
     constexpr int kCameras = 16, kFrame = 128 * 1024, kPossible = kRoom / kCameras / kFrame;
@@ -738,8 +741,9 @@ TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
     }
 }
 
-// All that others have left of them: less than overwriting makes free on large drives.
-TEST_F(Engine, TwoDrivesWithLittleRoomKeepMinutesAndNotOnePicture) {
+// Others have filled the drives so far that less room is left than overwriting frees in one step on
+// large drives.
+TEST_F(Engine, KeepsMinutesOfEachCameraOnDrivesWithLittleRoom) {
     constexpr uint64_t kRoom = 60 * kMiB;
     constexpr int kCameras = 16, kFrame = 128 * 1024, kPossible = 2 * kRoom / kCameras / kFrame;
     Create({kSpaceLowMark + kRoom, kSpaceLowMark + kRoom});
@@ -766,7 +770,7 @@ TEST_F(Engine, KeepsRecordingsForAPeriod) {
     Record(camera, 101, 300);
     engine()->SetRetention(1, 10 * kHour, 2, 1);
 
-    // Whole minutes count: from the third on.
+    // Whole minutes count, so everything from the third minute on is kept.
     now = kStart + 10 * kHour + 3 * kMinute + 42 * kSecond;
     EXPECT_EQ(camera.writer->GetRetentionCut(0, now), kStart + 3 * kMinute);
     EXPECT_EQ(engine()->ApplyRetention(&now), kStoreOk);
@@ -777,8 +781,9 @@ TEST_F(Engine, KeepsRecordingsForAPeriod) {
     EXPECT_EQ(Play(0), Seconds(180, 300));
 }
 
-// Months take minutes to go: time enough to see a mistake. What is still there must also be found.
-TEST_F(Engine, DeletesNoMoreOnceThePeriodIsLonger) {
+// Deleting months takes minutes: time enough for the owner to notice a mistake. Recordings that are
+// still there must stay on the timeline.
+TEST_F(Engine, StopsDeletingWhenTheKeepPeriodBecomesLonger) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);
     Record(camera, 1, 10);
@@ -806,7 +811,7 @@ TEST_F(Engine, DeletesNoMoreOnceThePeriodIsLonger) {
     EXPECT_EQ(spans.front().start, kStart + kSecond);
 }
 
-TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
+TEST_F(Engine, DeletesLaterRecordingsWhenTheClockIsSetBack) {
     Create({4000 * kMiB});
     utime time = 0;
     EXPECT_EQ(engine()->CutTimelinesAfter(&time), kStoreBadArgument);
@@ -824,8 +829,9 @@ TEST_F(Engine, ForgetsTheFutureWhenTheClockWasSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 70));
 }
 
-// The lists are saved every ten minutes, and the last ones name files that have gone.
-TEST_F(Engine, KeepsWhatWasRecordedSinceTheClockWasSetBackWhenThePowerFails) {
+// The lists are saved every ten minutes, so after a power cut they may name files that were
+// deleted.
+TEST_F(Engine, KeepsNewRecordingsWhenThePowerFailsAfterTheClockWasSetBack) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);
     Record(camera, 1, 3);
@@ -855,8 +861,8 @@ TEST_F(Engine, KeepsWhatWasRecordedSinceTheClockWasSetBackWhenThePowerFails) {
     EXPECT_EQ(Play(0), Seconds(1, 12));
 }
 
-// Or somebody gave the drive up while it was cut, and added it again.
-TEST_F(Engine, ShowsNothingThatHasGoneWhenItDiesBeforeTheListsAreSaved) {
+// The same happens when somebody removes the drive while recordings are deleted, and adds it again.
+TEST_F(Engine, ShowsNoDeletedRecordingsAfterACrashBeforeTheListsAreSaved) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);
     for (int file = 0; file < 10; file++) {
@@ -875,8 +881,8 @@ TEST_F(Engine, ShowsNothingThatHasGoneWhenItDiesBeforeTheListsAreSaved) {
     EXPECT_LT(Spans(0, 0).back().end, kStart + 10 * kSecond);
 }
 
-// Else its old pictures would be played beside those that are recorded anew.
-TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
+// Otherwise the drive's old pictures would be played beside those that are recorded anew.
+TEST_F(Engine, DeletesLaterRecordingsOnADriveThatWasAwayWhenItIsBack) {
     Create({4000 * kMiB, 4000 * kMiB});
     TestCamera before(engine(), 0);
     Record(before, 1, 10);
@@ -892,7 +898,8 @@ TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
     EXPECT_EQ(Play(0), Seconds(6, 7));
 
     {
-        // To delete months takes minutes. What was recorded there meanwhile would go, too.
+        // Deleting months takes minutes. Pictures that were recorded there meanwhile would be
+        // deleted, too.
         const CsGuard guard(away.cut_lock);
         drives_->Attach(u'D', 4000 * kMiB);
         EXPECT_TRUE(eventually([&] { return !away.has_failed(); }));
@@ -904,7 +911,7 @@ TEST_F(Engine, ForgetsTheFutureOnADriveThatIsAwayWhenItIsBack) {
     EXPECT_EQ(Play(0), Seconds(1, 9));
 }
 
-TEST_F(Engine, ForgetsNothingOnADriveThatAnotherRecorderHasHad) {
+TEST_F(Engine, KeepsLaterRecordingsOnADriveThatAnotherRecorderHasUsed) {
     for (const bool since_the_start : {false, true}) {
         SCOPED_TRACE(since_the_start);
         store_.reset();
@@ -949,8 +956,8 @@ TEST_F(Engine, ForgetsNothingOnADriveThatAnotherRecorderHasHad) {
     }
 }
 
-// Who seldom records holds his file open for days. Behind a camera's first event in a file lies
-// yesterday's.
+// A camera that seldom records holds its file open for days. A file that begins with an old event
+// may also hold yesterday's.
 TEST_F(Engine, OverwritesNeitherOpenFilesNorThoseWithNewEvents) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0), closed(engine(), 2, u"_EVENT");

@@ -58,7 +58,7 @@ class Schema : public testing::Test {
     TestStore store_{1};
 };
 
-TEST_F(Schema, OfANewStorageIsTheOneThatIsDrawn) {
+TEST_F(Schema, OfANewStorageHasTheDocumentedLayout) {
     const SchemaImage image = empty_schema({}, 7, 1 << 30, 100);
     const std::vector<uint8_t> bytes = build_schema(image);
     ASSERT_EQ(bytes.size(), 376u);
@@ -169,7 +169,7 @@ TEST_F(Schema, DeletesWhatAnEarlierVersionHasDiscarded) {
 }
 
 // Whoever looks for it may be closed before he is through: then the next one does.
-TEST_F(Schema, KnowsThatACrashIsNotMendedYet) {
+TEST_F(Schema, IsCheckedAgainWhenTheCheckAfterACrashWasInterrupted) {
     constexpr uint32_t kLastLookedAt = kTimelineChannels - 1;
     {
         TestCamera camera(store_.engine, kLastLookedAt);
@@ -214,7 +214,7 @@ TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
 }
 
 // As when its drive gives an error at the open, and none a moment later.
-TEST_F(Schema, LosesNothingOfAFileThatHoldsMoreThanItKnew) {
+TEST_F(Schema, KeepsTheRecordsOfAFileThatHoldsMoreThanListed) {
     Record(kStart, 3);
     store_.engine->SaveSchema();
     const std::vector<uint8_t> old = Read("dbschema.dat");
@@ -233,7 +233,7 @@ TEST_F(Schema, LosesNothingOfAFileThatHoldsMoreThanItKnew) {
 }
 
 // It has no end mark, and stays what it is.
-TEST_F(Schema, OfTheVersionBeforeIsOpenedWithAWord) {
+TEST_F(Schema, OfThePreviousVersionIsOpenedAndReported) {
     Record(kStart, 10);
     store_.Close();
     std::vector<uint8_t> old = without_digest(Read("dbschema.dat"));
@@ -246,7 +246,7 @@ TEST_F(Schema, OfTheVersionBeforeIsOpenedWithAWord) {
     EXPECT_EQ(Read("dbschema.dat")[8], 1);
 }
 
-TEST_F(Schema, OfAnotherDatabaseMakesWay) {
+TEST_F(Schema, OfAnotherDatabaseIsMovedAside) {
     store_.Close();
     fs::create_directory(drives_.folder() + "/D/ZNB_Free");
     auto open = std::make_unique<tagBDBOpen>();
@@ -266,7 +266,7 @@ TEST_F(Schema, OfAnotherDatabaseMakesWay) {
     EXPECT_TRUE(fs::exists(drives_.folder() + "/D/ZNB_Free(1)/dbschema.dat"));
 }
 
-TEST_F(Schema, IsNotWrittenOverThatOfADiskThatWasPutInMeanwhile) {
+TEST_F(Schema, IsNotWrittenToAnotherDiskThatWasPutInMeanwhile) {
     store_.Close();
     const std::vector<uint8_t> before = Read("dbschema.dat");
     const std::u16string path = store_.Path(0);

@@ -30,7 +30,7 @@ struct Progress {
     };
     Camera cameras[kCameras];
     std::atomic<utime> clock;
-    std::atomic<utime> overwritten;  // up to here files were to go
+    std::atomic<utime> overwritten;  // files up to this time could be overwritten
 };
 
 Progress* map_progress(const std::string& path) {
@@ -80,8 +80,9 @@ const Part recorder("crash_recorder", [](Channel& parent) {
     return 0;
 });
 
-// From the newest frame back to the oldest: without a gap, and whole. Gives their times. What was
-// to go may still be there, for one drive deletes faster than the other.
+// Reads from the newest frame back to the oldest, and checks that none is missing or damaged.
+// Collects their times. Frames that were to be overwritten may still be there, because one drive
+// deletes faster than the other.
 void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress,
                   std::vector<utime>& times) {
     Progress::Camera& committed = progress.cameras[channel];
@@ -92,10 +93,10 @@ void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress,
     int64_t last = 0, number = 0;
     utime time = 0;
     reader->GetReadNumber(&last);
-    // The frame that it died over may be there, too.
+    // The frame that the recorder was writing when it died may be there, too.
     EXPECT_TRUE(last == committed.number || last == committed.number + 1)
         << last << " and not " << committed.number;
-    committed.number = last;  // the next recorder may die over its first one
+    committed.number = last;  // the next recorder may die during its first frame
     for (int64_t expected = last;; expected--) {
         reader->GetReadNumber(&number);
         reader->GetReadTime(&time);
@@ -108,8 +109,8 @@ void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress,
     engine->CloseTableReader(reader);
 }
 
-// All frames are on the timelines, and nothing that has gone. Only the oldest frames may be missing
-// there: their recorder died while it overwrote them.
+// The timelines must hold all frames, and nothing that was deleted. Only the oldest frames may be
+// missing there, when the recorder died while it overwrote them.
 void check_timeline(const TestStore& store, uint32_t channel, const std::vector<utime>& times) {
     std::vector<tagEXTTLItem> all;
     for (int drive = 0; drive < kDrives; drive++) {
@@ -136,7 +137,8 @@ TEST(Crash, LosesNothingThatWasCommitted) {
     SCOPED_TRACE("ZN_SEED=" + std::to_string(seed));
     std::mt19937 random(seed);
 
-    // So little room that the oldest files go all the time, now on one drive and now on the other.
+    // So little room that the oldest files are overwritten all the time, now on one drive and now
+    // on the other.
     constexpr uint64_t kSmall = (1130 + 64 + 30) * kMiB, kLarge = 4000 * kMiB;
     TestDrives drives({kSmall, kSmall});
     TestStore store(kDrives);
@@ -154,7 +156,8 @@ TEST(Crash, LosesNothingThatWasCommitted) {
     for (int crash = 0; crash < crashes; crash++) {
         Process recorder("crash_recorder",
                          {drives.folder() + "/progress", std::to_string(random())});
-        // Some die while they still mend what the one before left, the others after so many frames.
+        // Some recorders are killed while they still repair what the previous one left, the others
+        // after a random number of frames.
         constexpr int kMostFrames = 3000;
         if (random() % 4 == 0) {
             usleep(random() % 300'000);
@@ -165,15 +168,17 @@ TEST(Crash, LosesNothingThatWasCommitted) {
         }
         recorder.kill();
 
-        // Every second time the next recorder finds the store as it was left.
+        // Half of the time the store is only read here, so that the next recorder finds it as the
+        // crash left it.
         const bool mends = random() % 2;
         ASSERT_EQ(store.Open(mends ? kOpenRecording : kOpenCatalogue), kStoreOk);
         for (int drive = 0; mends && drive < kDrives; drive++) {
-            wait_for_drive(storage_at(store.engine, drive));  // it looks for what is gone
+            wait_for_drive(storage_at(store.engine, drive));  // its thread looks for files that are
+                                                              // gone
         }
         for (uint32_t i = 0; i < kCameras; i++) {
             SCOPED_TRACE("crash " + std::to_string(crash) + " camera " + std::to_string(i));
-            // On a busy machine one may stand still until the others need the room of all it has.
+            // On a busy machine a camera may stand still until all of its frames are overwritten.
             constexpr utime kRest = 300 * kFrameTime;
             if (kStart + progress->clock - progress->cameras[i].time > kRest) continue;
             std::vector<utime> times;

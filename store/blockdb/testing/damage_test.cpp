@@ -127,7 +127,7 @@ class Damage : public testing::Test {
         return seconds;
     }
 
-    // All frames but those of the damaged file.
+    // Checks that all frames are found except those of the damaged file.
     void Check(const fs::path& damaged) {
         for (uint32_t channel = 0; channel < kCameras; channel++) {
             int lost_file = -1;

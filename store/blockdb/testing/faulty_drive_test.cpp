@@ -1,5 +1,5 @@
-// A drive that fails: calls of the system for files below its folder return errors, or do half of
-// what they should, or do not come back.
+// Tests with a drive that fails: system calls for files below its folder return errors, do half of
+// what they should, or do not return.
 #include <dirent.h>
 #include <dlfcn.h>
 #include <errno.h>
@@ -40,7 +40,7 @@ std::atomic<int> failing = 0;  // per mille
 std::atomic<bool> hanging = false, flushing_hangs = false, listing_hangs = false, slow = false;
 std::atomic<bool> read_only = false, is_listed = false;
 std::atomic<ino_t> lost_file = 0;
-std::atomic<int> lost_reads = 0;  // so many of them fail
+std::atomic<int> lost_reads = 0;  // so many reads of that file fail
 std::atomic<bool> protects = false;
 
 bool is_faulty(const char* path) {
@@ -83,7 +83,7 @@ Function* next(Function*, const char* name) {
 
 class FaultyDrive {
  public:
-    // The native folder. One at a time.
+    // Takes the drive's native folder. There can be one such drive at a time.
     explicit FaultyDrive(const std::string& folder) {
         faulty_folder[folder.copy(faulty_folder, sizeof(faulty_folder) - 1)] = 0;
         there = true;
@@ -96,11 +96,11 @@ class FaultyDrive {
 
     // Of a thousand calls, so many fail.
     void Fail(int per_mille) { failing = per_mille; }
-    // From now on calls wait until the drive is let go.
+    // From now on all calls wait until LetGo().
     void Hang() { hanging = true; }
-    // The system still takes what is written into its memory.
+    // Only flushing waits: the system still takes what is written into its memory.
     void HangFlushing() { flushing_hangs = true; }
-    // As when the system has found an error on the disk.
+    // Nothing can be written, as when the system has found an error on the disk.
     void RefuseWriting() { read_only = true; }
     void RefuseDeleting() { protects = true; }
     // `is_listed` tells when somebody waits for a folder's names.
@@ -122,7 +122,7 @@ class FaultyDrive {
 }  // namespace
 }  // namespace zntest
 
-// These stand before the system's own.
+// These functions take the place of the system's own, and call them.
 #define NEXT(name) static const auto real = zntest::next(&name, #name)
 using zntest::fails;
 using zntest::is_faulty;
@@ -223,12 +223,13 @@ void try_drives(BDBEngine* engine) {
             if (storage->has_failed()) storage->TryDrive();
             tried->set_value();
         });
-        tried->get_future().wait();  // by then another one may have taken its place
+        tried->get_future().wait();  // by then another storage may have taken its place
     }
 }
 
-// Four recorders, one after the other, on a drive that fails now and then, also while they begin
-// and end. What a commit took is there in the end. The frames that were refused.
+// Runs four recorders, one after the other, on a drive that fails now and then, also while they
+// start and stop. Checks that every committed frame is there in the end. Returns the number of
+// frames that were refused.
 int record_on_failing_drive(int drive_count, unsigned seed) {
     SCOPED_TRACE(std::to_string(drive_count) + " drives, ZN_SEED=" + std::to_string(seed));
     TestDrives drives(std::vector<uint64_t>(drive_count, 4000 * kMiB));
@@ -262,7 +263,7 @@ int record_on_failing_drive(int drive_count, unsigned seed) {
     }
     faulty.Fail(0);
     EXPECT_EQ(store.Open(), kStoreOk);
-    // What could not be looked at then is found now, by the drives' own threads.
+    // The drives' own threads now find files that could not be checked while the drive failed.
     for (int i = 0; i < drive_count; i++) wait_for_drive(storage_at(store.engine, i));
     for (uint32_t channel = 0; channel < 2; channel++) {
         const std::set<utime> found = play(store.engine, channel);
@@ -286,12 +287,13 @@ TEST(FaultyDrive, LosesNothingThatWasCommitted) {
     }
 }
 
-// Old recordings are deleted there, too, when their time has come.
+// The keep period deletes old recordings on the hanging drive, too, and must not wait for it
+// either.
 TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
     ASSERT_EQ(store.Create(), kStoreOk);
-    // One that is switched off keeps its empty file there.
+    // The second camera is switched off, and keeps its empty file on that drive.
     TestCamera camera(store.engine, 0), off(store.engine, 1);
     for (int i = 0; i < 100; i++) camera.Record(kStart + i * kSecond, 100);
     drives.Attach(u'D', 100 * kMiB);
@@ -315,7 +317,7 @@ TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     recording.wait();
 }
 
-// Its recordings are the oldest, and all are full.
+// The drive that hangs has the oldest recordings, and both drives are full.
 TEST(FaultyDrive, ThatHangsIsNotOverwritten) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
@@ -382,7 +384,7 @@ TEST(FaultyDrive, ThatIsOnlyBusyIsWaitedForWhereThereIsNoOther) {
     FaultyDrive faulty(drives.folder() + "/D/");
     faulty.HangFlushing();
     std::future<uint32_t> opening = std::async([&] { return store.Open(); });
-    // Who makes a list meanwhile leaves it alone, and costs no thread each time.
+    // A program that lists the drives meanwhile does not wait, and starts no new thread each time.
     EXPECT_FALSE(platform::drive_answers(u'D', false));
     const size_t threads = platform::names_in("/proc/self/task").size();
     EXPECT_FALSE(platform::drive_answers(u'D', false));
@@ -393,8 +395,8 @@ TEST(FaultyDrive, ThatIsOnlyBusyIsWaitedForWhereThereIsNoOther) {
     EXPECT_EQ(opening.get(), kStoreOk);
 }
 
-// When many files end at the same time.
-TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpInOrder) {
+// Many files end at the same time, and each of them has to be flushed.
+TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpWithoutAnError) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
     ASSERT_EQ(store.Create(), kStoreOk);
@@ -411,7 +413,7 @@ TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpInOrder) {
         return result;
     };
     for (int second = 1; second <= 3; second++) record(second);
-    // The keep period deletes months meanwhile.
+    // Stands for the keep period, which deletes months of recordings meanwhile.
     storage_at(store.engine, 0).PostSteps([] { return usleep(1000) != 0; });
     const utime time = kStart + kSecond;
     EXPECT_EQ(slowly([&] { return store.engine->CutTimelinesAfter(&time); }), kStoreOk);
@@ -425,7 +427,7 @@ TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpInOrder) {
     EXPECT_EQ(slowly([&] { return RemoveBDBEngine(slow.get(), store.engine); }), kStoreOk);
 }
 
-// Nothing is recorded until that is done.
+// Nothing is recorded on the drive until the recordings after the new time are deleted.
 TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
@@ -451,7 +453,7 @@ TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
     EXPECT_TRUE(eventually([&] { return play(store.engine, 0) == std::set{time, time + 1}; }));
 }
 
-// A camera that has recorded nothing since it went leaves its file there only now.
+// The camera has recorded nothing since the drive went away, so it leaves its file there only now.
 TEST(FaultyDrive, ThatIsLateWhenItIsBackIsCutLikeOthers) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
@@ -517,7 +519,8 @@ TEST(FaultyDrive, ThatCanOnlyBeReadIsPlayedUpToTheTimeToWhichTheClockWasSetBack)
     EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1}));
 }
 
-// As after an error on the disk: else its owner would take his recordings for lost.
+// After an error, a disk can only be read. If it seemed to be empty then, its owner would take his
+// recordings for lost.
 TEST(FaultyDrive, ThatCanOnlyBeReadIsAsFullAsBefore) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);
@@ -531,7 +534,7 @@ TEST(FaultyDrive, ThatCanOnlyBeReadIsAsFullAsBefore) {
     EXPECT_LT(platform::drive_space(u'D')->free, 3996 * kMiB);
 }
 
-TEST(FaultyDrive, ThatKeepsOneFileIsRecordedToAfterTheClockWasSetBack) {
+TEST(FaultyDrive, ThatCannotDeleteOneFileIsRecordedToAfterTheClockWasSetBack) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);
     ASSERT_EQ(store.Create(), kStoreOk);
@@ -550,7 +553,7 @@ TEST(FaultyDrive, ThatKeepsOneFileIsRecordedToAfterTheClockWasSetBack) {
     EXPECT_EQ(play(store.engine, 0), (std::set{kStart, time + 1, kStart + 2 * kSecond}));
 }
 
-// One camera's folder may be damaged, or another user's.
+// One camera's folder may be damaged, or belong to another user.
 TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);
@@ -600,7 +603,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
         closed.writer->OpenNewFile();
         const std::u16string elsewhere = record(closed);
         EXPECT_EQ(elsewhere[0], u'E');
-        usleep(20'000);  // so long the order of the drives holds
+        usleep(20'000);  // longer than the order of the drives holds
         EXPECT_EQ(record(closed), elsewhere);
         EXPECT_EQ(record(other), file);
     }
@@ -611,7 +614,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     EXPECT_EQ(closed.Record(time, 100), kStoreCannotOpen);
     EXPECT_EQ(record(other), file);
     EXPECT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
-    // That is closed, too.
+    // Now the other drive takes no file of that camera, either.
     drives.Attach(u'E', 4000 * kMiB);
     storage_at(store.engine, 1).RefreshSpace();
     const std::string folder = drives.folder() + "/E/ZNB/01";
@@ -627,7 +630,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     EXPECT_EQ(play(store.engine, 0).size(), 8u);
 }
 
-// Or the list is another user's, or only one read has failed.
+// The other cases: the list belongs to another user, or only one read fails.
 TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     const struct {
         const char* file;
@@ -652,7 +655,7 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
         record(4);
         store.Close();
         std::ignore = remove((drives.folder() + "/D/ZNB/" + lost_before).c_str());
-        // Open, so that no other file gets its number.
+        // The file stays open, so that no other file gets its inode number.
         const std::string path = drives.folder() + "/D/ZNB/" + file;
         const std::ifstream lost(path);
         struct stat info;
@@ -676,7 +679,8 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     }
 }
 
-// The oldest file of all, its camera going on, or all of a camera that has recorded before.
+// The drive keeps the oldest file while its camera goes on recording, or all files of a camera that
+// has stopped.
 TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
     const std::pair<const char*, uint32_t> cases[] = {{"/D/ZNB/01/01000001.tbl", 0},
                                                       {"/D/ZNB/01", 1}};
@@ -709,8 +713,8 @@ TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
     }
 }
 
-// Somebody has protected what is there. It stays in sight for as long as it would otherwise.
-TEST(FaultyDrive, ThatDeletesNothingHidesNoMoreThanIsRecorded) {
+// Somebody has protected the files. They must stay visible for as long as they would otherwise.
+TEST(FaultyDrive, ThatDeletesNothingStillShowsItsRecordings) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);
     ASSERT_EQ(store.Create(), kStoreOk);
@@ -732,7 +736,7 @@ TEST(FaultyDrive, ThatDeletesNothingHidesNoMoreThanIsRecorded) {
     EXPECT_GE(play(store.engine, 0).size() + 10, before);
 }
 
-// Somebody else may have filled it elsewhere.
+// Somebody may have filled the disk on another PC.
 TEST(FaultyDrive, ThatIsFullToTheLastByteWhenItIsBackMakesRoom) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);
@@ -751,7 +755,7 @@ TEST(FaultyDrive, ThatIsFullToTheLastByteWhenItIsBackMakesRoom) {
     ASSERT_EQ(store.engine->GetStorageState(store.Path(0)), StorageState::kWorks);
 }
 
-// Its lists were lost, so all its folders are looked through. A third one has failed.
+// One drive has lost its lists, so all its folders are searched. Another one has failed.
 TEST(FaultyDrive, ThatHangsWhileItIsOpenedHoldsUpNoChangeOfTheClock) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB, 4000 * kMiB});
     TestStore store(3);

@@ -1,4 +1,4 @@
-// Records until the drives are full and on, and looks at what is left.
+// Fills the drives, goes on recording, and checks what is left.
 //
 // ./test takes 4 GB on two drives. ZN_ROTATION=16,40 bin/znbdb_test --gtest_filter='Rotation.*'
 // takes 40 GB from sixteen cameras.
@@ -37,7 +37,7 @@ Span read_frames(BDBEngine* engine, uint32_t channel, utime step) {
     return span;
 }
 
-// What the timelines say, which must hang together.
+// What the timelines cover, which must be without a gap.
 Span read_timelines(const TestStore& store, int drives, uint32_t channel, utime step) {
     std::vector<tagEXTTLItem> all;
     for (int drive = 0; drive < drives; drive++) {
@@ -75,13 +75,14 @@ TEST(Rotation, KeepsTheNewestWithoutAGap) {
 
     int64_t used, events;
     store.engine->GetUsedSize(used, events);
-    // 918 MiB of each drive may be filled; the last overwriting emptied up to 64 MiB, and a file.
+    // 918 MiB of each drive may be filled; the last overwriting freed up to 64 MiB, and up to one
+    // file more.
     EXPECT_GT(used, static_cast<int64_t>(2 * (918 - 64 - 64) * kMiB));
     for (int i = 0; i < cameras; i++) {
         SCOPED_TRACE("camera " + std::to_string(i));
         const Span recorded = read_frames(store.engine, i, kStep);
         EXPECT_EQ(recorded.end, kStart + (frames - 1) * kStep);
-        // A file's worth of difference between the cameras, no more.
+        // The cameras may differ by the length of one file, but no more.
         const utime kept = recorded.end - recorded.start + kStep;
         EXPECT_GT(kept * kFrame / kStep, used / cameras - int64_t(64 * kMiB));
         const Span known = read_timelines(store, drives.count(), i, kStep);

@@ -1,5 +1,5 @@
-// How fast the store records beside a program that only writes, how fast it finds a second, and
-// what the files of some months cost.
+// Measures how fast the store records compared with a program that only writes, how fast it finds a
+// given second, and what the files of some months cost.
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <unistd.h>
@@ -60,7 +60,7 @@ double sixteen_cameras() {
     return seconds_since(start);
 }
 
-// Turn by turn, since the disk may serve others as well.
+// The two run in turns, because others may use the disk as well.
 void record_beside_plain_writer(benchmark::State& state) {
     TempFolder folder;
     std::vector<double> ratios;
@@ -132,7 +132,8 @@ void find_a_second_among_two_million_frames(benchmark::State& state) {
 }
 BENCHMARK(find_a_second_among_two_million_frames)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
-// As the buffer before an event does it every few seconds, among so many other files.
+// The pre-alarm buffer does this every few seconds. The argument is the number of other files in
+// the folder.
 void begin_a_file_and_delete_the_one_before(benchmark::State& state) {
     TestDrives drives({8000 * kMiB});
     TestStore store(drives.count());

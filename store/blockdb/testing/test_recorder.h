@@ -23,7 +23,7 @@ using namespace zn;
 constexpr utime kStart = kUnixEpoch + 20'000 * kDay;  // the first frame of most tests
 constexpr uint64_t kMiB = 1 << 20;
 
-// D:, E: ... with what may lie on each.
+// The drives D:, E: and so on, each with its limit in bytes.
 class TestDrives {
  public:
     explicit TestDrives(const std::vector<uint64_t>& limits) {
@@ -58,14 +58,14 @@ inline void set_path(StorageEntry& entry, const std::u16string& path, int64_t si
     entry.size = size;
 }
 
-// The database in "ZNB" of each drive.
+// A database with the storage "ZNB" on each drive.
 class TestStore {
  public:
     explicit TestStore(int drives) : drives_(drives) {}
     ~TestStore() { Close(); }
 
-    // With the recording database's tables. What is made after another one is of one database with
-    // it.
+    // Makes the storages, with the recording database's tables. Storages of a second call belong to
+    // the same database.
     uint32_t Create() {
         auto create = std::make_unique<tagBDBCreate>();
         if (database_id_ == ZNGUID{}) guid_gen(&database_id_);
@@ -105,12 +105,12 @@ inline BDBStorage& storage_at(const BDBEngine* engine, int position) {
     return *reinterpret_cast<BDBStorage*>(engine->GetStorageId(position));
 }
 
-// Until the drive's own thread has nothing left to do, however slow the machine is.
+// Waits until the drive's own thread has nothing left to do, however slow the machine is.
 inline void wait_for_drive(BDBStorage& storage) {
     while (!storage.WaitForSteps()) continue;
 }
 
-// What a frame begins with. The rest of it is its seed, over and over.
+// The first bytes of a frame. The rest of it repeats the seed.
 struct FrameHead {
     uint32_t channel = 0;
     uint32_t size = 0;
@@ -167,7 +167,7 @@ class TestCamera {
         const uint32_t result = writer->CommitRecord();
         if (result != kStoreOk && result != kStoreNewFile) return result;
         if (storage != ZNGUID{} && writer->GetCommitPlace().storage != storage) {
-            StoreSpan();  // its drive was left in the middle of the recording
+            StoreSpan();  // recording has moved to another drive
             span_ = {};
         }
         if (!span_.in_use) {

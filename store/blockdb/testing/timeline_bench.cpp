@@ -1,4 +1,4 @@
-// What a recorder has to do for its timelines after years of events, beside a new one.
+// Measures what timelines cost a recorder after years of events, compared with a new recorder.
 #include <benchmark/benchmark.h>
 
 #include <fstream>
@@ -14,7 +14,7 @@ namespace {
 constexpr int kCameras = 16;
 constexpr utime kBetweenEvents = 5 * kMinute;
 
-// Cameras with sound and so many events each, the last of them just now.
+// A recorder whose cameras have sound and `events` events each, the last of them just now.
 class Recorder {
  public:
     explicit Recorder(int64_t events) : end_(kStart + events * kBetweenEvents) {
@@ -64,7 +64,8 @@ class Recorder {
         return spans;
     }
 
-    // Saves it as the recorder does: with the first picture and at the end.
+    // Records an event, and saves its span as the recorder does: with the first picture and at the
+    // end.
     void RecordEvent(uint32_t channel) {
         TestCamera& camera = *cameras[channel];
         const utime start = end_ + ++recorded_ * kBetweenEvents;
@@ -111,7 +112,7 @@ BENCHMARK(an_event_after_so_many)
     ->Iterations(500)
     ->Unit(benchmark::kMicrosecond);
 
-// All cameras have so many events, and the oldest of them are too old now.
+// Each camera has as many events as the argument says, and the oldest of them are too old now.
 void minutes_of_a_keep_period(benchmark::State& state) {
     Recorder recorder(state.range(0));
     recorder.Open();
@@ -137,7 +138,7 @@ BENCHMARK(minutes_of_a_keep_period)
     ->Iterations(24 * 60)
     ->Unit(benchmark::kMillisecond);
 
-// Until the first picture is recorded.
+// Measures the time until the first picture is recorded.
 void start_after_a_crash(benchmark::State& state) {
     Recorder recorder(state.range(0));
     std::unique_ptr<TestCamera> camera;

@@ -329,7 +329,7 @@ TEST_F(TableFile, PassesOverARecordWhoseTimeIsDamaged) {
     EXPECT_EQ(read[44], 51) << "the next that is indexed";
 }
 
-TEST_F(TableFile, WithoutItsFirstRecordIsBelievedOnlyWhereItsRecordsFit) {
+TEST_F(TableFile, WithoutItsFirstRecordIsBelievedOnlyWhenItsHeaderIsPlausible) {
     auto writer = Record(1, 50);
     writer->Finish();
     Poke(u".tbl", kRecordsStart, RecordHead{});
