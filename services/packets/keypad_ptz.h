@@ -16,6 +16,10 @@ struct KeypadMove {
 };
 static_assert(sizeof(KeypadMove) == 12);
 
+constexpr bool ends_move(uint32_t key, const KeypadMove& move) {
+    return key == kKeyMove && !move.directions;
+}
+
 // Calls send(command, value) for each command that the camera is to get.
 template <class Send>
 void steer(const KeypadMove& move, Send send) {

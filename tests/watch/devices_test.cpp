@@ -109,6 +109,17 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     console().click("IDC_DISP", view(2));
     hears("21 00 01");
     spot_shows(0);
+
+    console().click("IDC_DISP", view(1));
+    console().wait_text("IDC_PTZ_NUM", "02");
+    keys.Send("1 1 move 2 -5 0\n");
+    hears(kLeft);
+    {
+        Driver setup("zncsset");  // it comes to the front
+        setup.wait_for("IDP_WORKSPACE");
+        keys.Send("1 1 move 2 0 0\n");
+        hears(kStop);
+    }
     exit();
 }
 

@@ -201,11 +201,12 @@ void PtzPanel::SpotOutFromKpd(int output) {
 
 void PtzPanel::PressKey(uint32_t key, const KeypadMove& data) {
     const int number = data.pan_speed;
+    if (ends_move(key, data)) return end_move();
     if (key == kKeyMove || is_lens_key(key) || key == kKeyPreset || key == kKeyPattern) StopTour();
     if (key == kKeyMove) {
         if (mover_ != key) end_move();
         steer(data, send);
-        mover_ = data.directions ? key : 0;
+        mover_ = key;
     }
     if (is_lens_key(key)) move_lens(key);
     for (const auto& [own, passed] : kPassedOn) {

@@ -57,8 +57,10 @@ void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
         return frame_.views.set_full_screen(!GetAppSts()->IsFullScrn());
 
     PtzPanel* const panel = GetPtzPanel();
-    if (!is_listening() || !GetAppSts()->IsPtzMode() || !panel) return;
     const auto data = data_of<KeypadMove>(key);
+    // The stick may be let go when another window has come to the front.
+    const bool is_for_us = is_listening() || ends_move(key.command, data);
+    if (!is_for_us || !GetAppSts()->IsPtzMode() || !panel) return;
     const int address = frame_.ptz.setup_of(panel->GetPtzNum() - 1).nPTZAddress;
     if (data.address == address || key.command == kKeyPtzOff) panel->PressKey(key.command, data);
 }
