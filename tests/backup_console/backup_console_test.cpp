@@ -360,21 +360,18 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
         console->key("Enter");
         console->wait_gone("IDP_MSGBOX");
     };
-    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
-    minute.write();
     ASSERT_TRUE(add_to_backup_list(order));
     Start();
     console->wait_until("his copy", [&] { return whole_copies("JPEG").size() == 1; });
 
-    // The console must notice it even while a recorder that hangs sends nothing.
+    // A recorder that sends nothing could keep the console forever.
+    kill(recorder.pid(), SIGSTOP);
     ListedBackup endless = order;
     endless.backuptype = kBakAvi;
-    endless.starttime = minute.start;
-    endless.endtime = minute.start + kMinute;
+    endless.backupsize = 1;  // the console asks the recorder for a size that it does not know
     ASSERT_TRUE(add_to_backup_list(endless));
     Look();
     console->wait_until("it copies", [&] { return has("AVI"); });
-    kill(recorder.pid(), SIGSTOP);
     Bitmask256::FromStruct(accounts.GetUser(u"clerk")->rights).SetBit(PMS_CAM1, 0);
     save();
     console->wait_text("IDP_MSGBOX", "clerk may no longer order it");
