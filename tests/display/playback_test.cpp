@@ -199,15 +199,20 @@ TEST_P(Playback, AQueryHandsOverEveryPictureOrThoseWhereSomethingMoves) {
 TEST_P(Playback, NothingHangsWhenTheRecorderIsKilled) {
     Open({.seconds = 30});
     viewer_->sound.AssignCam({static_cast<int32_t>(play_->GetProcId()), 0});
-    StartAudioMedia(play_, 0b01);
-    StartMedia(play_, 0b11, at(0), 0, 1);
+    ASSERT_TRUE(StartAudioMedia(play_, 0b01));
     const auto plays_from = [&](int number) {
-        return viewer_->sound.IsPlaying() && play_->IsStart() && !viewer_->news().times.empty() &&
-               viewer_->news().times.back() > at(number + 1);
+        const News news = viewer_->news();
+        return viewer_->sound.IsPlaying() && play_->IsStart() && !news.times.empty() &&
+               news.times.back() > at(number + 1);
     };
-    ASSERT_TRUE(eventually([&] { return plays_from(0); }));
-    StartMedia(play_, 0b11, at(100), 0, 1);  // the sound stays chosen
-    ASSERT_TRUE(eventually([&] { return plays_from(100); }));
+    for (const int number : {0, 100}) {  // the sound stays chosen
+        ASSERT_TRUE(StartMedia(play_, 0b11, at(number), 0, 1));
+        ASSERT_TRUE(eventually([&] { return plays_from(number); }))
+            << number << ": " << viewer_->news().times.size() << " pictures, "
+            << viewer_->news().sounds.size() << " sounds, end " << viewer_->news().end_id << ", "
+            << viewer_->news().reason << "\n"
+            << recorder_.output();
+    }
     recorder_.Kill();
     play_->SetSpeed(-8);
     StopMedia(play_, kEveryCamera);
