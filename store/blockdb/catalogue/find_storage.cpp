@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// Not that of a copy in a folder of its own.
+// Whether this is the drive's own storage, and not a copy in some other folder.
 static bool is_of_drive(const std::u16string& storage) {
     constexpr size_t kRoot = 3;  // "D:\\"
     return platform::folder_above(storage).size() == kRoot;
@@ -23,7 +23,8 @@ Found find_storage(const std::u16string& path, const ZNGUID& mark, StorageLock& 
     lock.Release();
     if (!lock.Take(path) && lock.taken()) return Found::kTaken;
     if (const auto found = read_mark(path)) {
-        // A place where nothing was opened yet has none, and earlier versions left none.
+        // An empty `mark` fits no storage: nothing was opened at this path yet, or an earlier
+        // version has left no mark.
         return *found == mark && mark != ZNGUID{} ? Found::kOurs : Found::kAnother;
     }
     return lock.held() ? Found::kAnother : Found::kNothing;

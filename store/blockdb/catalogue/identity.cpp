@@ -61,7 +61,7 @@ bool BDBIdentity::Accept(IdentityRecord record, uint32_t kind, bool is_ours) {
             return is_ours ||
                    (record.type_id == record_.type_id && record.database_id == record_.database_id);
         }
-        // Made before databases were marked.
+        // Databases that were made before there were tags get one.
         if (!accepted) set_kind_tag(record.database_id, kind);
     }
     if (!known_) record_ = record;

@@ -1,4 +1,4 @@
-// Whose a database is. Databases of one kind carry the kind's tag at the end of their ids.
+// Knows which database a storage belongs to. The id of a database ends with the tag of its kind.
 #pragma once
 
 #include "store/blockdb/formats.h"
@@ -7,20 +7,20 @@ namespace zn {
 
 constexpr uint32_t kAnyKind = 100;  // accepts every database
 
-// Kinds are known by the last 8 bytes of their identifiers. 0 for an unknown one.
+// The kind whose tag, the last 8 bytes, an id has. 0 for an unknown tag.
 uint32_t kind_of(const ZNGUID& id);
 void set_kind_tag(ZNGUID& id, uint32_t kind);
-// One that is nothing but the tag of its kind, as versions before gave to a storage that they began
-// while the drives that knew the id were away.
+// Whether an id is nothing but the tag of its kind. Earlier versions gave such an id to a storage
+// that they began while the drives that knew the database's id were away.
 bool is_open_id(const ZNGUID& id);
 
 class BDBIdentity {
  public:
     bool known() const { return known_; }
     const IdentityRecord& record() const { return record_; }
-    // Takes the identity of the first storage; the others must have the same, unless somebody knows
-    // that they are of this database, and all the kind that is asked for (0: any). False when a
-    // storage belongs elsewhere.
+    // Takes over the identity of the first storage. Further storages must have the same one, unless
+    // the caller knows that they belong to this database (`is_ours`). All must be of `kind` (0:
+    // any). False when a storage belongs to another database.
     bool Accept(IdentityRecord record, uint32_t kind, bool is_ours = false);
 
  private:

@@ -47,7 +47,7 @@ bool read_record(const std::u16string& storage, int64_t place, Record& record) {
            file.ReadAt(place, &record, sizeof(record)) == sizeof(record);
 }
 
-// Makes no folder: where the storage was a moment ago, another disk may show its own.
+// Makes no missing folder, because another disk may have come to the storage's path a moment ago.
 bool copy_hidden(const std::u16string& from, const std::u16string& to) {
     const std::vector<uint8_t> bytes = read_file(from);
     if (bytes.empty() || !fs_replace_file(to.c_str(), bytes.data(), bytes.size())) return false;
@@ -86,8 +86,8 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image,
                                      is_there);
 }
 
-// The list is lost, or closed to this user: what a backup tells takes its place, or else what the
-// files tell. On a drive that fails neither can.
+// Replaces a schema that is lost, or closed to this user, by a backup. Without a backup, the next
+// open finds out from the table files. False when the drive fails.
 static bool replace_schema(const std::u16string& storage, const ZNGUID& mark) {
     auto known = read_schema(storage);
     if (!known) return takes_files(storage);
@@ -100,7 +100,7 @@ bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {
     const std::u16string path = storage + kSchema;
     FileIO file;
     if (!file.Open(path.c_str(), kFileRead | kFileWrite | kShareAll)) {
-        // Without a whole one, all files are looked at.
+        // Without a whole schema, the next open looks at all files.
         return errno == ENOENT ? fs_is_dir(storage.c_str()) : replace_schema(storage, mark);
     }
     StateRecord state;
@@ -118,7 +118,7 @@ bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {
 std::optional<ZNGUID> read_mark(const std::u16string& storage) {
     StateRecord state;
     if (!read_record(storage, sizeof(StoreFileHead), state)) return {};
-    // An earlier version left none.
+    // An earlier version wrote no mark, so the schema's digest takes its place.
     return state.mark == ZNGUID{} ? std::bit_cast<ZNGUID>(state.digest) : state.mark;
 }
 

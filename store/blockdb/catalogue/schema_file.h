@@ -14,31 +14,35 @@ struct StoredSchema {
     bool intact = true;  // false when it came from a backup, which may be older than the files
 };
 
-// The schema, else the first backup that holds.
+// Reads the schema, or the first valid backup of it.
 std::optional<StoredSchema> read_schema(const std::u16string& storage);
-// Whose it is, without reading the rest.
+// Reads the id of the storage's database, and nothing else.
 std::optional<ZNGUID> read_database_id(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
-// Not when `is_there` says in the end that another storage lies there now.
+// Leaves the old schema when `is_there`, asked at the last moment, says that another storage lies
+// there now.
 bool write_schema(
     const std::u16string& storage, const SchemaImage& image,
     const std::function<bool()>& is_there = [] { return true; });
-// Marks the schema as open, in place: after years it is too large to be written before the first
-// picture. Until it is written anew it has no digest. While this fails nothing may be recorded, or
-// the next open would believe a list that is too old.
+// Marks the schema as open, in place, because after years it is too large to be rewritten before
+// the first picture. It has no digest until the next save. When this fails, nothing may be
+// recorded: the next open would believe a list that is too old.
 bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark);
-// What tells a storage from every other that may lie in its place: the mark of its last opening
-// (StateRecord). So who still finds his own knows that nobody else has recorded there, either.
+// Reads the mark of the storage's last opening (StateRecord). It tells this storage from any other
+// that may lie in its place. A recorder that still finds its own mark also knows that nobody else
+// has recorded there.
 std::optional<ZNGUID> read_mark(const std::u16string& storage);
 
-// Refreshes the backup that a damaged schema is replaced from; the other one is the recorder's own.
+// Refreshes the backup from which a damaged schema is replaced. The second function refreshes the
+// recorder's own backup.
 bool back_up_schema(const std::u16string& storage);
 bool back_up_schema_for_recorder(const std::u16string& storage);
 // Puts the first backup in the schema's place.
 bool restore_schema(const std::u16string& storage);
 
-// Tables for files that have no schema left: those of the recording database, without any files.
+// A schema for a storage that has lost its own: with the tables of the recording database, and
+// without files.
 SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t storage_id,
                                    int64_t allotted);
 

@@ -17,7 +17,7 @@ void add_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
     hash.Update(bytes.data(), static_cast<int>(bytes.size()));
 }
 
-// Of a file's first bytes, with zeros for the digest itself.
+// Adds a file's first bytes, with zeros in place of the digest itself.
 void add_start_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
     add_to(hash, bytes.first(std::min(bytes.size(), kDigestPlace)));
     if (bytes.size() < kDigestPlace + sizeof(Digest)) return;
@@ -25,7 +25,8 @@ void add_start_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
     add_to(hash, bytes.subspan(kDigestPlace + sizeof(Digest)));
 }
 
-// In pieces: after years a schema has 100 MB, which would cost the start more than all the rest.
+// Reads a schema in pieces. After years it has 100 MB, and reading it at once would cost the start
+// more than all the rest.
 class Reader {
  public:
     Reader(const SchemaSource& source, uint64_t size) : source_(source), unread_(size) {}
@@ -43,7 +44,7 @@ class Reader {
     bool holds(uint32_t count, size_t record_size) const {
         return count <= (unread_ + piece_.size()) / record_size;
     }
-    // Reads what is left. The file's last word, and its digest.
+    // Reads the rest. Returns the file's last word, and its digest.
     std::pair<uint32_t, Digest> finish() {
         while (next_piece()) {
         }
@@ -225,7 +226,7 @@ std::optional<SchemaImage> parse_schema(const SchemaSource& source, uint64_t siz
         return {};
     }
     const auto [last_word, digest] = in.finish();
-    // Tells that the file was written to its end. Only the present version has it.
+    // The last word shows that the file was written to its end. Only the present version has it.
     if (image.head.version == kStoreVersion && last_word != kStoreVersion) return {};
     if (state.digest != Digest{} && state.digest != digest) return {};
     image.open = state.open != 0;

@@ -27,7 +27,7 @@ struct SchemaPartition {
 struct SchemaImage {
     StoreFileHead head{.kind = kSchemaFile};
     bool open = false;
-    ZNGUID mark{};  // whoever writes a schema leaves his own, so this is not read
+    ZNGUID mark{};  // is written, but not read: each opening makes a new one
     IdentityRecord identity;
     StorageRecord storage;
     AllocationRecord allocation;

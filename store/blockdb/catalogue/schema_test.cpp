@@ -39,7 +39,7 @@ class Schema : public testing::Test {
         TestCamera camera(store_.engine, 0);
         for (int i = 0; i < frames; i++) camera.Record(start + i * 1000, 100);
     }
-    // The drive's own thread does it.
+    // Waits until the drive's own thread has deleted the file.
     bool Goes(const char* name) const {
         return eventually([&] { return !fs::exists(Path(name)); });
     }
@@ -72,7 +72,7 @@ TEST_F(Schema, OfANewStorageHasTheDocumentedLayout) {
     EXPECT_EQ(build_schema(schema_for_found_files({}, 1, 1 << 30)).size(), 7672u);
 }
 
-// Without a digest it is at least read within its bounds.
+// Without a digest, some damage goes unnoticed, but nothing is read beyond the file's end.
 TEST_F(Schema, ThatIsDamagedAnywhereIsRefused) {
     Record(kStart, 3);
     store_.Close();
@@ -104,7 +104,7 @@ TEST_F(Schema, IsReplacedFromItsBackupOrFromTheTableFiles) {
     EXPECT_TRUE(parse_schema(Read("dbschema.dat")));
 
     for (const char* name : {"dbschema.dat", "dbschema.bak"}) fs::remove(Path(name));
-    // Reading needs no file for it...
+    // A reader makes no new schema file...
     ASSERT_EQ(store_.Open(kOpenCatalogue), kStoreOk);
     EXPECT_EQ(CountFrames(), 50);
     EXPECT_FALSE(fs::exists(Path("dbschema.dat")));
@@ -136,8 +136,8 @@ TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
     EXPECT_EQ(CountFrames(), 1);
 }
 
-// A file that cannot be read may still be rescued by somebody, and what is behind its damage is
-// played; one without a record is nothing.
+// Somebody may still rescue a file that cannot be read, and the records behind the damage are
+// played. A file without records does not count.
 TEST_F(Schema, LeavesFilesThatItCannotRead) {
     Record(kStart, 10);
     store_.engine->SaveSchema();
@@ -168,7 +168,8 @@ TEST_F(Schema, DeletesWhatAnEarlierVersionHasDiscarded) {
     EXPECT_TRUE(Goes("01/01000001.del"));
 }
 
-// Whoever looks for it may be closed before he is through: then the next one does.
+// The store may be closed before the check after a crash is finished. The next open then repeats
+// it.
 TEST_F(Schema, IsCheckedAgainWhenTheCheckAfterACrashWasInterrupted) {
     constexpr uint32_t kLastLookedAt = kTimelineChannels - 1;
     {
@@ -195,7 +196,7 @@ TEST_F(Schema, IsCheckedAgainWhenTheCheckAfterACrashWasInterrupted) {
     EXPECT_EQ(spans[0].start, kStart + kHour);
 }
 
-// Who records asks for exact names only.
+// A recorder asks for exact names only, so such files are renamed.
 TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     Record(kStart, 10);
     store_.Close();
@@ -213,7 +214,7 @@ TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}), 2);  // the timeline
 }
 
-// As when its drive gives an error at the open, and none a moment later.
+// The drive may give an error at the open, and none a moment later.
 TEST_F(Schema, KeepsTheRecordsOfAFileThatHoldsMoreThanListed) {
     Record(kStart, 3);
     store_.engine->SaveSchema();
@@ -232,7 +233,7 @@ TEST_F(Schema, KeepsTheRecordsOfAFileThatHoldsMoreThanListed) {
     EXPECT_EQ(CountFrames(), 12);
 }
 
-// It has no end mark, and stays what it is.
+// Such a schema has no end mark, and keeps its version.
 TEST_F(Schema, OfThePreviousVersionIsOpenedAndReported) {
     Record(kStart, 10);
     store_.Close();
@@ -254,7 +255,7 @@ TEST_F(Schema, OfAnotherDatabaseIsMovedAside) {
     open->count = 1;
     set_path(open->storages[0], store_.Path(0), 0);
     BDBEngine* engine = nullptr;
-    // A database with a mark of its own, asked for under another one's.
+    // A database of kind 2, opened as one of kind 1.
     auto create = std::make_unique<tagBDBCreate>();
     create->database_id = GetGuid(2);
     create->count = 1;
@@ -315,7 +316,7 @@ TEST(Identity, KnowsKindsByTheirTags) {
     EXPECT_FALSE(BDBIdentity().Accept(other, 1));
     EXPECT_TRUE(BDBIdentity().Accept(other, kAnyKind));
     BDBIdentity first;
-    EXPECT_TRUE(first.Accept(plain, 1));  // from before there were marks: gets one
+    EXPECT_TRUE(first.Accept(plain, 1));  // made before there were tags: it gets one
     EXPECT_EQ(kind_of(first.record().database_id), 1u);
     EXPECT_FALSE(first.Accept(mine, 1));  // the same kind, another database
 }

@@ -11,7 +11,7 @@ namespace zn {
 
 class BDBTableCatalog {
  public:
-    // Tables and pairs of a schema that are not there yet.
+    // Adds the tables and pairs of a schema that are not here yet.
     void Merge(const SchemaImage& image);
 
     // The new table's id: the highest plus one. 0 when the name is taken.

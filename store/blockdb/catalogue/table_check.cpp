@@ -34,7 +34,7 @@ FoundFiles find_files(const std::vector<std::string>& names, uint32_t channel) {
 
 enum class Content { kRecords, kNone, kUnreadable };
 
-// Only a file that surely never held a record may be deleted for that.
+// Whether a file surely never held a record. Only then it may be deleted as empty.
 bool is_untouched(FileIO& file, const TableFileHeader& header, uint64_t size) {
     uint32_t first_word = 0;
     return header.record_count == 0 &&
@@ -42,7 +42,7 @@ bool is_untouched(FileIO& file, const TableFileHeader& header, uint64_t size) {
             (file.ReadAt(kRecordsStart, &first_word, sizeof(first_word)) && first_word == 0));
 }
 
-// What a file holds by its header, or where that may not be true, by its records.
+// Finds out what a file holds: from its header, or from its records when the header may be wrong.
 Content inspect(const std::u16string& path, bool recorded, bool repair, TableFileDesc* desc) {
     FileIO file;
     if (!file.Open((path + u".tbl").c_str(), kFileRead | kShareAll)) return Content::kUnreadable;
@@ -73,7 +73,7 @@ bool is_complete(const TableFileDesc& desc) {
            is_valid(desc);
 }
 
-// One table of one channel.
+// Checks the list of one table and channel.
 class ListCheck {
  public:
     ListCheck(const std::u16string& storage, BDBFileList& list, FileCheck check)
@@ -82,13 +82,14 @@ class ListCheck {
     int64_t Run(const std::vector<uint32_t>& found) {
         int64_t gone = 0;
         const std::vector<TableFileDesc> known = list_.All();
-        // Those that were being recorded are among the last two.
+        // The files that were being recorded are among the last two.
         for (size_t i = 0; i < known.size(); i++) {
             const bool there = std::ranges::binary_search(found, known[i].file_id);
             const bool recorded = crashed_ && i + 2 >= known.size();
-            // After a crash recording waits, and the oldest that are gone can: there is a second
-            // look. Others went for a clock that was set back, and the timeline must not get them
-            // back.
+            // After a crash, recording waits for this check. When the oldest files are gone, that
+            // can wait for the second check, which runs later. Others that are gone were deleted
+            // because the clock was set back: they leave the list now, so that they do not get back
+            // onto the timeline.
             const bool was_oldest = found.empty() || known[i].file_id < found.front();
             const bool can_wait = there || (crashed_ && repair_ && was_oldest);
             if (can_wait && is_complete(known[i]) && !recorded) {
@@ -107,7 +108,7 @@ class ListCheck {
         return gone;
     }
 
-    // A file that is held.
+    // Checks a file that the caller holds, and lets it go.
     void Check(const TableFileDesc& desc, bool there, bool recorded) {
         const std::u16string path = table_path(storage_, list_.key(), desc.file_id);
         TableFileDesc now;
@@ -118,8 +119,8 @@ class ListCheck {
         if (content == Content::kRecords) list_.Update(now);
         if (content == Content::kNone && there && repair_) delete_table_file(path);
         list_.LetGo(desc.file_id);
-        // One that cannot be read stays, perhaps it can later; and its turn to be overwritten
-        // comes.
+        // A file that cannot be read stays in the list: perhaps it can be read later, and one day
+        // it is overwritten.
         const bool stays = content == Content::kUnreadable && is_complete(desc);
         if (content != Content::kRecords && !stays) list_.Take(desc.file_id);
     }
@@ -171,7 +172,7 @@ void check_file_length(const std::u16string& storage, BDBFileList& list,
     const std::u16string path = table_path(storage, list.key(), file.file_id) + u".tbl";
     const auto found = platform::entry_info(platform::exact_path(path));
     if (!found || found->size == file.file_size || !list.Hold(file.file_id)) return;
-    // It may have been recorded to since.
+    // The file may have been recorded to since it was listed.
     const auto now = list.Find(file.file_id);
     ListCheck(storage, list, {false, true}).Check(now.value_or(file), true, false);
 }

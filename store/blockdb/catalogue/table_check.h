@@ -1,4 +1,4 @@
-// What a schema lists against the table files that are there.
+// Compares what a schema lists with the table files that are there.
 #pragma once
 
 #include <map>
@@ -11,11 +11,12 @@
 
 namespace zn {
 
-// Drops files that are gone from the lists of a channel, and finds those that they lack: after a
-// crash the ones that were made since the schema was saved, and the true end of those that were
-// being recorded. With `repair` it puts their headers right and deletes files that never held a
-// record; without, it writes nothing. `names` are those in the channel's folder. After a crash, the
-// oldest that are gone stay listed until the next look: how long they were.
+// Removes files that are gone from the lists of a channel, and adds those that the lists lack.
+// After a crash, that means the files that were made since the schema was saved, and the true end
+// of files that were being recorded. With `repair` it corrects headers, and deletes files that
+// never held a record; otherwise it writes nothing. `names` are the names in the channel's folder.
+// After a crash, the oldest files stay listed until the next check even when they are gone. Returns
+// how many bytes those had.
 struct FileCheck {
     bool crashed, repair;
 };
@@ -24,14 +25,14 @@ int64_t check_file_lists(const std::u16string& storage, uint32_t channel,
                          const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);
 std::vector<std::string> names_of_channel(const std::u16string& storage, uint32_t channel);
 
-// A folder or a file that cannot be looked at now is not gone.
+// Whether a table file was deleted. A folder or a file that cannot be looked at now is not gone.
 bool is_gone(const std::u16string& storage, const std::u16string& table_path);
 
-// Looks into a file of a list again when its length is not the one that the list says: an earlier
-// look may have been at a failing drive.
+// Checks a listed file again when its length is not the one in the list: the drive may have failed
+// during an earlier check.
 void check_file_length(const std::u16string& storage, BDBFileList& list, const TableFileDesc& file);
 
-// The same for a schema that nobody has open. It writes nothing.
+// Checks the file lists of a schema that nobody has open. It writes nothing.
 void check_table_files(const std::u16string& storage, SchemaImage& image);
 
 // The time of the last record in each of a channel's tables, by the files alone. A table without

@@ -25,7 +25,8 @@ BDBFileList::File* BDBFileList::FindFile(uint32_t file_id) {
 
 bool BDBFileList::Add(const TableFileDesc& desc, bool held) {
     CsGuard guard(lock_);
-    // At a start they come in their order, a million of them.
+    // At a start up to a million files are added in their order, and need no search for their
+    // place.
     const bool is_last = files_.empty() || files_.back().desc.file_id < desc.file_id;
     const auto place = is_last ? files_.end() : PlaceOf(desc.file_id);
     if (!is_last && place->desc.file_id == desc.file_id) return false;
@@ -150,7 +151,7 @@ utime BDBFileList::LastTime() const {
 
 std::optional<TableFileDesc> BDBFileList::FindByTime(utime time, bool forward) const {
     CsGuard guard(lock_);
-    // Halves the list, passing over files without records.
+    // A binary search that skips files without records.
     const TableFileDesc* found = nullptr;
     size_t from = 0, to = files_.size();
     while (from < to) {
@@ -224,8 +225,8 @@ uint32_t BDBPartitionFiles::HighestFileId() const {
 
 std::optional<BDBPartitionFiles::File> BDBPartitionFiles::FindByTime(utime time,
                                                                      bool forward) const {
-    // Files that cover the time first; among those the one that started last, then the one that
-    // ended first. Else the nearest.
+    // Files that cover the time come first: of those, the one that started last, then the one that
+    // ended first. Without such a file, the nearest one is taken.
     auto rank = [&](const TableFileDesc& desc) {
         const bool covers = desc.first_time <= time && time <= desc.last_time;
         const int64_t distance = forward ? desc.first_time - time : time - desc.last_time;

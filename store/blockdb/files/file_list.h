@@ -1,4 +1,5 @@
-// Which table files there are, and what each holds: the memory of the schema files.
+// Lists the table files, and what each of them holds. The schema files are written from these
+// lists.
 //
 //     BDBPartitionSet                 all tables and channels
 //       BDBPartitionFiles             one table and channel
@@ -21,7 +22,7 @@
 
 namespace zn {
 
-// Holds records, and says when they begin and end.
+// Whether the descriptor tells of records, with numbers and times that can be right.
 bool is_valid(const TableFileDesc& desc);
 
 class BDBFileList {
@@ -33,14 +34,16 @@ class BDBFileList {
 
     // False when a file of that number is there.
     bool Add(const TableFileDesc& desc, bool held = false);
-    // Takes the file's new end; its start stays where a cut has put it.
+    // Takes over the file's new end. Its start stays where an earlier cut has put it.
     bool Update(const TableFileDesc& desc);
-    // Takes a file out, but not one that is being recorded: whoever deletes a file takes it first.
+    // Removes a file from the list, unless it is held. Whoever deletes a file must take it first.
     std::optional<TableFileDesc> Take(uint32_t file_id);
-    // Whoever records a file holds it, and nobody else. False when it is held or not in the list.
+    // Gives the file to the caller alone, who may then record into it or change it. False when
+    // somebody holds it already, when it is still untrimmed, or when it is not in the list.
     bool Hold(uint32_t file_id);
     void LetGo(uint32_t file_id);
-    // The same before the file has its true length: until LetGo it can be taken, but not held.
+    // Lets go of a file that does not have its true length yet. Until LetGo it can be taken, but
+    // not held.
     void LetGoUntrimmed(uint32_t file_id);
 
     bool is_recorded() const;  // somebody records into the last file, and it holds something
@@ -50,16 +53,18 @@ class BDBFileList {
     void ForEach(const std::function<void(const TableFileDesc&)>& look) const;
     std::optional<TableFileDesc> Find(uint32_t file_id) const;
     std::optional<TableFileDesc> Last() const;
-    // The next one behind a number that began before the time and is not being recorded.
+    // The first file with a number above `behind` that began before the time and is not held.
     std::optional<TableFileDesc> NextBefore(utime time, uint32_t behind) const;
     std::optional<TableFileDesc> FirstNotHeld() const;
-    // The one that is overwritten next. None while the first is held, were it for a moment: the
-    // newer ones behind it do not go in its place.
+    // The file that is overwritten next. None while the oldest file is held, even for a moment,
+    // because newer files must not be deleted in its place.
     std::optional<TableFileDesc> NextToGo() const;
-    // A file could not be deleted. The list counts as empty for the two above until a new file is
-    // made: somebody may have protected them all, and they must not get out of sight at once.
+    // Set when a file could not be deleted. The two functions above then find nothing until a new
+    // file is made. Otherwise, when somebody has protected all files, all would leave the list at
+    // once and could not be played any more.
     std::atomic<bool> is_stuck = false;
-    // No file could be made for it a moment ago. Each picture would ask the disk again.
+    // Set for a moment when no file could be made for this list, so that not every picture asks the
+    // disk again.
     std::atomic<bool> is_closed = false;
     utime FirstTime() const;  // 0 without records
     utime LastTime() const;
@@ -79,11 +84,12 @@ class BDBFileList {
     const TableKey key_;
     const uint32_t storage_id_;
     mutable Cs lock_;
-    std::deque<File> files_;  // by number; most go from the start
+    std::deque<File> files_;  // by number; most are removed at the front
     int64_t total_size_ = 0;
 };
 
-// What the files of all take on the drive, with what is written beside them.
+// The bytes that the files of all these lists take on the drive, with their indexes and their
+// entries in the schema files.
 int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists);
 
 class BDBPartitionFiles {
@@ -103,21 +109,21 @@ class BDBPartitionFiles {
 
     // 0 without records.
     int64_t LastNumber() const;
-    // Files are numbered through, on whatever storage they lie, also on one that was given up.
+    // File numbers go on across all storages, also those that were given up.
     uint32_t HighestFileId() const;
-    std::atomic<uint32_t> ended_up_to = 0;  // a number: these files are not continued
-    // The file that covers the time, else the nearest one in that direction.
+    std::atomic<uint32_t> ended_up_to = 0;  // files up to this number are not continued
+    // The file that covers the time, otherwise the nearest one in that direction.
     std::optional<File> FindByTime(utime time, bool forward) const;
     // Where numbers repeat, the file nearest to the time.
     std::optional<File> FindByNumber(int64_t number, utime time) const;
     std::optional<File> Neighbour(const File& file, bool forward) const;
     std::optional<TableFileDesc> Find(uint32_t storage_id, uint32_t file_id) const;
-    // Since when recording has stayed on the file's storage.
+    // The time since which recording had stayed on the file's storage, up to this file.
     utime StartOnStorage(const File& file) const;
 
  private:
     const TableKey key_;
-    mutable Cs lock_;                                  // before those of the lists
+    mutable Cs lock_;                                  // taken before the locks of the lists
     std::vector<std::shared_ptr<BDBFileList>> lists_;  // by storage
 };
 

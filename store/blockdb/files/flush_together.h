@@ -1,5 +1,5 @@
-// A flush may take many seconds while a large file is copied to the same disk, and fifty at the
-// same time take as long as one.
+// Flushes many files at the same time. A flush may take many seconds while a large file is copied
+// to the same disk, but fifty flushes at the same time take as long as one.
 #pragma once
 
 #include <algorithm>
@@ -9,8 +9,8 @@
 
 namespace zn {
 
-// Does flush(0) to flush(count - 1), and returns when all are done. Those that are left when the
-// disk has needed long for the first ones get a thread each.
+// Calls flush(0) to flush(count - 1), and returns when all are done. When the first calls take
+// long, the remaining ones get a thread each.
 template <class Flush>
 void flush_together(size_t count, const Flush& flush) {
     constexpr int64_t kLong_us = 100'000;

@@ -7,8 +7,8 @@ namespace zn {
 bool StorageLock::Take(const std::u16string& storage) {
     if (file_) return true;
     errno = 0;
-    // Nothing is shared. The file stays when the lock is given back: who deletes it could take it
-    // from under the next one.
+    // The lock is that the open file is shared with nobody. The file stays when the lock is
+    // released: deleting it could take the lock from the next recorder.
     file_ = platform::File::open(storage + u"\\writer.lock", platform::kFileRead |
                                                                  platform::kFileWrite |
                                                                  platform::kFileCreateAlways);

@@ -1,8 +1,10 @@
-// A storage has one writer. Whoever changes anything in its folder holds its lock, so that of two
-// recorders that know of one folder, the second touches nothing there. Readers need none.
+// Makes sure that a storage has one writer. Whoever changes anything in its folder holds this lock.
+// So when two recorders know of the same folder, the second one touches nothing there. Readers need
+// no lock.
 //
-// The lock is that of an open file, which containers and network folders respect, and it goes with
-// the process, whatever ends that. While it is held, nobody moves or deletes the folder.
+// It is the lock of an open file: it works across containers and on network folders, and ends with
+// the process, whatever ends that. While it is held, the suite neither moves nor deletes the
+// folder.
 #pragma once
 
 #include <memory>
@@ -18,18 +20,19 @@ class StorageLock {
     StorageLock() = default;
     explicit StorageLock(const std::u16string& storage) { Take(storage); }
 
-    // Never waits for whoever has it. True also when it is held already.
+    // Never waits for another holder. Also true when this object holds the lock already.
     bool Take(const std::u16string& storage);
     void Release() { file_.reset(); }
     bool held() const { return file_ != nullptr; }
-    // Whether it is held, and that of the folder that lies there now.
+    // Whether this lock is held, and belongs to the folder that lies at this path now.
     bool IsOf(const std::u16string& storage) const {
         return held() && place_of_folder(storage) == place_;
     }
-    // Of the folder that was locked last: another disk may lie there since. 0 before.
+    // The folder that was locked last, even if another disk lies at its path by now. 0 before the
+    // first lock.
     FolderPlace place() const { return place_; }
-    // Another program had it at the last try. Without this and the lock, the folder is gone or
-    // cannot be written.
+    // Whether another program held the lock at the last try. When neither taken() nor held() is
+    // true, the folder is gone or cannot be written.
     bool taken() const { return taken_; }
 
  private:

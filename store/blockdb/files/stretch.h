@@ -1,4 +1,4 @@
-// A stretch of time, with both its ends: in which records are missing, for one.
+// A stretch of time, both ends included. For example, the time in which records are missing.
 #pragma once
 
 #include <algorithm>
@@ -8,7 +8,7 @@
 namespace zn {
 
 struct Stretch {
-    utime from = INT64_MAX, to = 0;  // none at first
+    utime from = INT64_MAX, to = 0;  // empty at first
 
     bool empty() const { return from > to; }
     bool holds(const Stretch& other) const { return from <= other.from && other.to <= to; }

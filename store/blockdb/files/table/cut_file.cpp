@@ -38,7 +38,8 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
     reader.SeekBackward(time);
     const bool found = reader.ReadBackward(last) == kStoreOk;
     desc.last_time = time;
-    // The time alone is enough: what a failing drive has not read just now must not go, too.
+    // When something could not be read, only the time changes. That is enough, and records that a
+    // failing drive did not give just now must not be lost.
     if (found && reader.TakeUnread().empty()) {
         desc.record_count -= static_cast<uint32_t>(desc.last_number - last.head().number);
         desc.last_number = last.head().number;

@@ -1,4 +1,5 @@
-// Moves the edges of a table file's recording. The records stay; they are not read any more.
+// Moves the time at which a table file's recording begins or ends. The records beyond that stay in
+// the file, but are not read any more.
 #pragma once
 
 #include <optional>
@@ -8,8 +9,8 @@
 
 namespace zn {
 
-// The new descriptor, which the file's header says as well; nothing when the file cannot be
-// changed.
+// Both write the new edge into the file's header, and return the new descriptor. They return
+// nothing when the file cannot be changed.
 std::optional<TableFileDesc> cut_file_before(const std::u16string& path, TableFileDesc desc,
                                              utime time);
 std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFileDesc desc,

@@ -1,4 +1,4 @@
-// The records of a table file by their heads, and the rule where they end.
+// Reads the head of a record in a table file, and decides where the records end.
 #pragma once
 
 #include "common/files/file_io.h"
@@ -6,10 +6,11 @@
 
 namespace zn {
 
-// All that opens table files shares them: readers read what is written, and files are deleted while
-// somebody has them open.
+// Everybody opens table files with these flags, because files are read while they are written, and
+// deleted while somebody has them open.
 constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
-// Who records made the names. Who only reads may have got them in capitals, from a disc.
+// A recorder asks for exact names, because it has made them. Only a reader may meet names in
+// capitals, on a disc.
 constexpr uint32_t kRecordFlags = kFileRead | kFileWrite | kFileExactName | kShareAll;
 
 // 0, or what is wrong: kStoreBadMagic, kStoreBadKind, kStoreOldVersion.
@@ -17,8 +18,8 @@ uint32_t check_head(const StoreFileHead& head, StoreFileKind kind, StoreFileKind
 
 enum class RecordAt {
     kThere,
-    kNone,        // no whole record: the records are over
-    kUnreadable,  // the disk does not say
+    kNone,        // no whole record, so the records end here
+    kUnreadable,  // the disk could not be read
 };
 
 // Offsets count from the first record; `end` is where the file ends.

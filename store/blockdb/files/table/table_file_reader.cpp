@@ -70,7 +70,7 @@ int64_t BDBTableFileReader::Walk(int64_t offset, Reached reached) {
 template <class IsBefore, class Reached>
 void BDBTableFileReader::Seek(IsBefore is_before, Reached reached) {
     auto entry = std::partition_point(entries_.begin(), entries_.end(), is_before);
-    // The records decide: an entry may be damaged.
+    // An entry may be damaged, so it counts only when its record agrees.
     RecordHead head;
     while (entry != entries_.begin() && !(EntryHolds(entry[-1], &head) && !reached(head))) --entry;
     const int64_t start = entry == entries_.begin() ? 0 : entry[-1].offset;
@@ -140,8 +140,8 @@ int64_t BDBTableFileReader::Previous(int64_t offset) {
         head.previous + previous.length() == offset) {
         return head.previous;
     }
-    // Nothing points back from behind the last record, nor over what the disk has lost: walk there
-    // from an entry before.
+    // There is no link back from behind the last record, nor across records that the disk has lost.
+    // So walk forward from an earlier index entry.
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset < offset; });
     for (int64_t last = -1;; --entry) {

@@ -1,8 +1,8 @@
 // Finds and reads the records of one table file, in both directions.
 //
-// It stands on the record that it read last, or after a seek between two: reading forward gives the
-// one behind, reading backward the one before. Records that were added after it was opened are not
-// seen. The index only makes it fast: without one it finds the same.
+// The reader stands on the record that it read last, or after a seek between two records. Reading
+// forward gives the next record, reading backward the one before. Records that are added later are
+// seen after Renew. The index only saves time: without one, the reader finds the same records.
 #pragma once
 
 #include <string>
@@ -21,12 +21,14 @@ class BDBTableFileReader {
     // `desc` says which records count: the last ones may be cut away, or newer than the header.
     uint32_t Open(const std::u16string& path, const TableFileDesc& desc);
 
-    // The same file, which holds more now; the reader stays where it is.
+    // Takes the new descriptor of the same file, which holds more now. The reader stays where it
+    // is.
     void Renew(const TableFileDesc& desc);
 
     void SeekForward(utime time);   // before the first record at or after the time
     void SeekBackward(utime time);  // behind the last one at or before it
-    // Before the record of this number. False when there is none: before the next one then.
+    // Goes before the record with this number. False when there is none: the reader then stands
+    // before the next one.
     bool SeekNumber(int64_t number);
     // To the next or previous indexed record, for ReadForward to read; false when there is none.
     bool StepForward();
@@ -37,14 +39,14 @@ class BDBTableFileReader {
     uint32_t ReadForward(BDBRecordBuffer& record);
     uint32_t ReadBackward(BDBRecordBuffer& record);
 
-    // When the records were made that seeking and reading forward have passed over since the last
+    // The time range of the records that seeking and reading forward have skipped since the last
     // call, because they could not be read.
     Stretch TakeUnread() { return std::exchange(unread_, {}); }
 
     // Bytes and records from the first at or after `from` to the last at or before `to`.
     int64_t Measure(utime from, utime to, uint32_t* count);
 
-    // When records were made from a time on: spans without a gap longer than `gap`.
+    // The times of the records from `from` on, as spans without a gap longer than `gap`.
     struct Run {
         utime start, end;
     };
@@ -55,16 +57,17 @@ class BDBTableFileReader {
  private:
     void StandAt(int64_t offset) { before_ = after_ = offset; }
     bool HeadAt(int64_t offset, RecordHead* head);
-    // Whether the entry leads to its record, which it then gives.
+    // Whether the entry leads to its record, whose head is then in `head`.
     bool EntryHolds(const IndexEntry& entry, RecordHead* head);
-    // The same, or where the disk has lost what was there, at the next indexed record that it has.
+    // Reads the head of the record at `offset`. When the disk has lost that record, it moves
+    // `offset` to the next indexed record that can be read.
     bool NextAt(int64_t* offset, RecordHead* head);
     int64_t NumberOf(const IndexEntry& entry) const;
     // The first record from `offset` on for which `reached` holds, or the end of the records.
     template <class Reached>
     int64_t Walk(int64_t offset, Reached reached);
-    // Stands before the first record for which `reached` holds, or behind the last one. `is_before`
-    // says the same of index entries.
+    // Goes before the first record for which `reached` is true, or behind the last record.
+    // `is_before` tells whether an index entry lies before that place.
     template <class IsBefore, class Reached>
     void Seek(IsBefore is_before, Reached reached);
     // The offset of the record that ends at `offset`; -1 for none.
@@ -82,7 +85,7 @@ class BDBTableFileReader {
     int64_t before_ = 0;
     int64_t after_ = 0;
 
-    RecordHead seen_;  // the last one that was found: what is lost behind it is later
+    RecordHead seen_;  // the last record that was found; lost records behind it are later
     Stretch unread_;
 };
 

@@ -77,7 +77,7 @@ TEST_F(TableFile, LiesWhereItsNumbersSay) {
     EXPECT_EQ(table_path(u"D:\\ZNB", {4, 31}, 0x12345), u"D:\\ZNB\\32\\041f12345");
 }
 
-// Many a file never gets a record: it takes nothing.
+// Many files never get a record, and should take no room.
 TEST_F(TableFile, TakesRoomToGrowWithItsFirstPicture) {
     for (uint32_t table : {kFrameTable, kEventTable, kPrealarmTable, kAudioTable}) {
         const auto file = Create(table);
@@ -233,7 +233,7 @@ TEST_F(TableFile, GoesOnWhereTheRecordsOfACrashedWriterEnd) {
     }
     const uint32_t end = writer->end();
     writer.reset();
-    // Half a record, whose first word did not make it.
+    // Half a record, whose first word was not written.
     Poke(u".tbl", end + 4, make_record(26).head().tag + 77);
     Poke(u".tbl", end + 100, uint64_t{0x1234567812345678});
     Poke(u".tbl", 68, uint64_t{0x200000007});  // the number and the table of another file
@@ -279,7 +279,8 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
         }
         Poke(u".tix", 208 + 16 * (random() % 40), std::array<uint8_t, 64>{});
 
-        // Recording goes on in it unless the header knows of more records: they may be rescued.
+        // Recording goes on in the file unless its header knows of more records, which may still be
+        // rescued.
         TableFileHeader header;
         BDBRecordBuffer record;
         int64_t last = 0;
@@ -302,7 +303,7 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
         for (file.SeekBackward(INT64_MAX); file.ReadBackward(record) == kStoreOk;) {
             backward.insert(backward.begin(), NumberOf(record));
         }
-        // Backward, some more of them can be reached.
+        // Reading backward may reach some more records.
         EXPECT_TRUE(std::ranges::is_sorted(backward));
         EXPECT_TRUE(std::ranges::includes(backward, forward));
         if (last) {
@@ -314,7 +315,7 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
     }
 }
 
-// Whoever reads up to a time would end there.
+// A player that reads up to a given time would stop at such a record.
 TEST_F(TableFile, PassesOverARecordWhoseTimeIsDamaged) {
     auto writer = Record(1, 100);
     writer->Finish();

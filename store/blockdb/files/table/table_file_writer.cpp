@@ -42,7 +42,8 @@ bool has_table_file(const std::u16string& path) {
 }
 
 bool delete_table_file(const std::u16string& path) {
-    // The records go first: an index alone is no recording, and the next file takes its place.
+    // The records are deleted first: an index that is left alone is no recording, and the next file
+    // of that number replaces it.
     bool gone = true;
     for (const char16_t* extension : {u".tbl", u".tix"}) {
         if (!fs_del_recording((path + extension).c_str()) && errno != ENOENT) gone = false;
@@ -82,7 +83,8 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     if (!made->file_.Open((path + u".tbl").c_str(), kRecordFlags)) return kStoreCannotOpen;
     TableFileHeader& header = made->header_;
     if (uint32_t result = read_table_header(made->file_, &header)) return result;
-    // By a damaged number the list would take it for another file, and lose that one.
+    // The file's name counts: with a damaged number from the header, this file would take another
+    // one's place in the list.
     if (const auto named = read_table_file_name(platform::to_utf8(platform::name_of(path)), "")) {
         header.key = named->first;
         header.file_id = named->second;
@@ -101,7 +103,8 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     }
     header = tail.header;
     made->last_offset_ = tail.last_offset;
-    // What lies behind the last record may be half of another one; in its place come zeros.
+    // Half a record may lie behind the last one. The file is cut there, and gets zeros when it
+    // grows.
     if (!made->Trim()) return kStoreShortWrite;
     if (!made->index_.Cut(static_cast<uint32_t>(tail.entries_kept))) return kStoreShortWrite;
     for (size_t i = tail.entries_kept; i < tail.entries.size(); i++) {
@@ -116,8 +119,8 @@ bool BDBTableFileWriter::grows() const {
     return header_.key.table != kPrealarmTable && header_.key.table != kAudioTable;
 }
 
-// Takes the drive's space in large steps, so that files that grow beside each other do not get
-// mixed up on the disk. Small files are those of a small drive: there the steps are small, too.
+// Takes the drive's space in large steps, so that the pieces of files that grow at the same time do
+// not alternate on the disk. Small files grow in small steps, because they may be on a small drive.
 bool BDBTableFileWriter::make_room(uint32_t length) {
     if (!grows()) return true;
     int64_t needed = int64_t{end()} + length;
@@ -144,7 +147,7 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (header_.record_count && record.head().number < header_.last_number) return kStoreNewFile;
     if (!make_room(length)) return kStoreShortWrite;
 
-    // The first word makes the rest a record, so it goes last. A process that dies in between
+    // The first word makes the rest a record, so it is written last. A process that dies in between
     // leaves bytes behind the end that the next record overwrites.
     record.head().previous = last_offset_;
     constexpr uint32_t kWord = sizeof(uint32_t);
@@ -164,9 +167,10 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (header_.first_number == 0) header_.first_number = head.number;
     if (header_.first_time == 0) header_.first_time = head.time;
     header_.last_number = head.number;
-    // A clock that is put right by some milliseconds may step back.
+    // The time may step back by some milliseconds when the clock is corrected.
     if (head.time > header_.last_time) header_.last_time = head.time;
-    // The record is in the file and can be found without its entry, so a failure here is none.
+    // A failure here does not matter: the record is in the file, and can be found without its
+    // entry.
     if (indexed) index_.Append(entry, length);
     return kStoreOk;
 }
@@ -195,7 +199,7 @@ bool BDBTableFileWriter::BeginFlush() {
 }
 
 bool BDBTableFileWriter::Flush() {
-    // Both, even when the first fails.
+    // Flushes both, even when the first fails.
     const bool records = !records_changed_.exchange(false) || file_.Flush();
     const bool index = !heads_changed_.exchange(false) || index_.Flush();
     return records && index;

@@ -23,9 +23,10 @@ class BDBTableFileWriter {
     // Makes an empty file, in place of one of that name. `path` is without extension.
     static uint32_t Create(const std::u16string& path, TableKey key, uint32_t file_id,
                            const Identity& identity, std::shared_ptr<BDBTableFileWriter>* file);
-    // Goes on behind the last record that holds. kStoreNewFile when the end of the recording was
-    // cut away: what is recorded now would get mixed up with what was cut. kStoreDamaged, and the
-    // file stays as it is, when records are missing or cannot be read: they may be rescued.
+    // Opens a file to record on behind its last valid record. kStoreNewFile when the end of the
+    // recording was cut away: new records would get mixed up with those that were cut.
+    // kStoreDamaged, and the file stays as it is, when records are missing or cannot be read: they
+    // may still be rescued.
     static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
 
     // kStoreNewFile when the file is full or abandoned: nothing was written then, nor after a
@@ -33,16 +34,16 @@ class BDBTableFileWriter {
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
     // Brings the heads of both files up to date.
     bool WriteHeads();
-    // Gives back the room to grow, after the last record. That waits for the disk while it is busy.
+    // Gives back the room to grow behind the last record. This waits for the disk while it is busy.
     bool Trim();
-    // Both: the last call.
+    // Does both, as the last call before the file is left.
     bool Finish() { return WriteHeads() && Trim(); }
-    bool BeginFlush();  // before flushing many files; false when nothing has changed
-    // What has changed: the records, but the index only with the heads. Until then the entries that
-    // a power cut takes are found again behind the last one that holds.
+    bool BeginFlush();  // starts a flush without waiting; false when nothing has changed
+    // Flushes new records, but the index only after WriteHeads. Index entries that a power cut
+    // takes before that are found again from the records behind the last valid entry.
     bool Flush();
-    // Lets go of both files while their drive fails, beside all of the above. What is to be
-    // appended then belongs into a new file.
+    // Closes both files when their drive fails, even while another thread uses this object. Later
+    // records belong into a new file.
     void Abandon();
     bool is_abandoned() const { return abandoned_; }
 
@@ -72,7 +73,8 @@ class BDBTableFileWriter {
 bool has_table_file(const std::u16string& path);
 // Deletes a table file and its index, also while somebody reads them. True when they are gone.
 bool delete_table_file(const std::u16string& path);
-// Brings to the disk what the system still has of their records, though nobody has them open.
+// Flushes table files that nobody has open, because their last records may still be in the system's
+// memory only.
 void flush_table_files(const std::vector<std::u16string>& paths);
 
 // Reads the head and the header of an open table file: 0, kStoreBadMagic, kStoreBadKind,

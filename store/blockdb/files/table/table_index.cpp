@@ -62,7 +62,8 @@ uint32_t BDBIndexFile::Open(const std::u16string& path, bool write) {
 bool BDBIndexFile::Load(std::vector<IndexEntry>* found) {
     found->clear();
     int64_t size = file_.GetFileSize64() - kEntriesStart;
-    // No record takes fewer bytes than its entry, so a longer index is none.
+    // Each record takes more bytes than its entry, so an index that is longer than a table file is
+    // not valid.
     if (size < entry_size() || size > kTableFileCapacity) return true;
     std::vector<uint8_t> bytes(size / entry_size() * entry_size());
     const uint32_t wanted = static_cast<uint32_t>(bytes.size());

@@ -11,7 +11,8 @@ namespace zn {
 
 class BDBIndexFile {
  public:
-    // In place of any file of that name. `path` is the table file's, without extension.
+    // Makes an empty index, in place of any file of that name. `path` is the table file's, without
+    // extension.
     uint32_t Create(const std::u16string& path, const StoreFileHead& head, TableKey key,
                     uint32_t file_id);
     uint32_t Open(const std::u16string& path, bool write);

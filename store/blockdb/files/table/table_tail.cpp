@@ -24,25 +24,27 @@ TableFileDesc describe(const TableFileHeader& header) {
             .file_size = kRecordsStart + header.used};
 }
 
-// Whether a header can be true for records from `first` on. Its edges may have been cut on purpose,
-// but lie among them.
+// Whether the header can be right for a file whose first record is `first`. The recording's edges
+// may have been cut on purpose, but must lie among the records.
 static bool can_be_true(const TableFileHeader& header, const RecordHead& first, int64_t end) {
     return header.record_count > 0 && header.used <= end && header.first_number == first.number &&
            header.last_number >= first.number && header.first_time >= first.time &&
            header.last_time >= header.first_time;
 }
 
-// The newest time may be a little later than the last one, where the clock was put right.
+// Whether the header does not reach beyond the last record. Its time may be a little later than
+// that record's, because the clock may have been corrected.
 static bool ends_with(const TableFileHeader& header, const RecordHead& last) {
     return header.last_number <= last.number && header.last_time <= last.time + kMinute;
 }
 
-// Of a file whose first record is not there, or damaged.
+// The tail of a file whose first record is missing or damaged.
 static TableTail tail_without_start(const TableFileHeader& header, int64_t end, RecordAt found) {
     TableTail tail{.header = header};
     tail.whole = found == RecordAt::kNone && header.record_count == 0;
-    // Behind a lost beginning, the index still leads to the others. What destroyed it may have hit
-    // the header too, whose times would then put the file at a wrong place among its neighbours.
+    // When only the beginning is lost, the index still leads to the other records. But the header
+    // may be damaged, too, and wrong times would put the file in the wrong place among its
+    // neighbours.
     const bool fits = header.record_count <= header.used / sizeof(RecordHead) && header.used <= end;
     const bool has_others = header.record_count && fits && is_valid(describe(header));
     if (!tail.whole && has_others) return tail;

@@ -1,5 +1,5 @@
-// What a table file holds by its records, whatever its header says: after a crash the header is up
-// to a minute old, and the end of the index may be missing.
+// Finds out from the records themselves what a table file holds. After a crash its header is up to
+// a minute old, and the end of its index may be missing.
 #pragma once
 
 #include <vector>
@@ -11,16 +11,18 @@ namespace zn {
 
 struct TableTail {
     TableFileHeader header;  // of the records that are there; a count of 0 without any
-    // False when the disk has lost some of them, or does not let them be read now. Such a file is
-    // read as far as it goes, and nobody writes to it.
+    // False when the disk has lost some records, or cannot read them now. Such a file is read as
+    // far as it goes, and nobody writes to it.
     bool whole = true;
     int64_t last_offset = -1;           // of the last record
-    int64_t last_number = 0;            // its number; larger than the header's when that was cut
-    std::vector<IndexEntry> entries{};  // whose records are there
-    size_t entries_kept = 0;  // the others were added, where the index had too large a hole
+    int64_t last_number = 0;            // its number; larger than the header's when the end was cut
+                                        // away
+    std::vector<IndexEntry> entries{};  // only entries whose records are there
+    size_t entries_kept = 0;  // entries from the index; the others were added in large gaps
 };
 
-// Starts from the last entry that has a record, so it costs little while the index is whole.
+// The search starts at the last entry that has a record, so it costs little when the index is
+// whole.
 TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<IndexEntry> entries);
 
 TableFileDesc describe(const TableFileHeader& header);
