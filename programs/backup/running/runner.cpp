@@ -148,9 +148,7 @@ void BakRunner::PickAndRun() {
     const int next = jobs_.Next(can_begin);
     if (next < 0 || jobs_.jobs()[next].is_still_happening())
         return void(StartTimer(kTimer, kIdlePeriodMs));
-    job_ = jobs_.jobs()[next];
-    cancelled_ = told_almost_full_ = is_still_recorded_ = false;
-    drives_away_ = 0;
+    job_ = {jobs_.jobs()[next]};
     jobs_.Change(next, [](BakJob& job) {
         ++job.begun;
         job.refusal = kResultOk;  // or it would fail when its recorder is lost
@@ -196,11 +194,11 @@ void BakRunner::look() {
     if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
     if (stage_ == kIdle) return;
     // At once: what was told meanwhile may lie above the question, and keep it from returning.
-    if (question_ && cancelled_) return finish();
+    if (question_ && job_.cancelled) return finish();
     if (question_ && holds_up_others()) return fail(LoadStringW(u"IDS_BAK_UNANSWERED") + asked_);
     show_({u"IDS_BAK_RUNNING", 0, 1});
     const bool too_late = hqtime_now_ms() - begun_ms_ >= patience_ms_;
-    if (cancelled_ && stage_ < kPreparing) {
+    if (job_.cancelled && stage_ < kPreparing) {
         finish();
     } else if (stage_ == kConnecting && process()) {
         // What was just recorded can be read only when the recorder has been told.
@@ -231,8 +229,8 @@ bool BakRunner::holds_up_others() const {
 void BakRunner::give_way() {
     if (stage_ == kCopying) {
         stop_copying(process());
-        if (is_still_recorded_) {
-            background_.Aside([before = interrupted_] {
+        if (job_.is_still_recorded) {
+            background_.Aside([before = job_.interrupted] {
                 delete_unfinished(before);
                 return Background::Then();
             });
@@ -262,7 +260,7 @@ void BakRunner::on_answer(const Response& response) {
         const auto period = response.body<PKB_REC_PERIOD_RSP>();
         // The oldest recordings go first.
         if (period && response.key() == job_.recorder)
-            is_still_recorded_ = period->first && period->first < job_.starttime;
+            job_.is_still_recorded = period->first && period->first < job_.starttime;
         return;
     }
     // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
@@ -275,8 +273,8 @@ void BakRunner::on_answer(const Response& response) {
 void BakRunner::take_size(const BackupOutlook& size) {
     // Of a run that has waited for a drive there may be a copy of all the rest.
     const uint64_t copied = job_.is_run() ? job_.backupsize : 0;
-    if (job_.is_run()) drives_away_ = size.drives_away;
-    if (drives_away_ && (copied || size.pictures == 0 || !has_waited(job_)))
+    if (job_.is_run()) job_.drives_away = size.drives_away;
+    if (job_.drives_away && (copied || size.pictures == 0 || !has_waited(job_)))
         return wait_for_drive(State::kLacksRecordings, away_text());
     if (size.pictures == 0 || size.bytes == copied) return find_nothing(size);
     job_.backupsize = size.bytes;
@@ -285,15 +283,13 @@ void BakRunner::take_size(const BackupOutlook& size) {
 
 void BakRunner::prepare() {
     enter(kPreparing, kNoLimit);
-    aside(
-        [job = job_, pattern = format_.pattern(), is_still_recorded = is_still_recorded_] {
-            return prepare_backup(job, pattern, is_still_recorded);
-        },
-        [this](const Preparation& outcome) { StartJobBackup(outcome); });
+    aside([job = BakJob(job_), pattern = format_.pattern(),
+           has_all = job_.is_still_recorded] { return prepare_backup(job, pattern, has_all); },
+          [this](const Preparation& outcome) { StartJobBackup(outcome); });
 }
 
 void BakRunner::StartJobBackup(const Preparation& outcome) {
-    if (cancelled_) return finish();
+    if (job_.cancelled) return finish();
     if (outcome.result == Preparation::kDoneBefore) return finish_copy(outcome.needed);
     if (outcome.result == Preparation::kWithdrawn) return withdraw();
     if (outcome.result == Preparation::kNoDrive && job_.is_run())
@@ -308,13 +304,13 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (outcome.result != Preparation::kReady || !process()) return break_off();
     if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 
-    interrupted_ = std::exchange(job_.folder, outcome.folder);
+    job_.interrupted = std::exchange(job_.folder, outcome.folder);
     job_.failure = job_.remark = u"";
     note_findings();
-    manager_ = outcome.manager;
+    job_.manager = outcome.manager;
     MdProcBak& copying = *process();
-    process_id_ = copying.GetProcId();
-    copying.InitBackup(manager_.get(), base_folder(job_).c_str());
+    job_.process_id = copying.GetProcId();
+    copying.InitBackup(job_.manager.get(), base_folder(job_).c_str());
     enter(kCopying, kNoLimit);
     if (job_.audio) StartAudioMedia(&copying, job_.cambit);
     if (GetCtxMgr()->StartMds(recorder(), kProcBackup, job_.cambit, job_.starttime, job_.endtime,
@@ -328,11 +324,12 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
 void BakRunner::follow_copying() {
     MdProcBak* const copying = process();
     // Its line was lost, and perhaps there is a new one.
-    if (!copying || copying->GetProcId() != process_id_) return wait_for_recorder();
+    if (!copying || copying->GetProcId() != job_.process_id) return wait_for_recorder();
     if (copying->IsBakState(kProcStopped, 1)) {
-        end_ = copying->GetEnd();
-        if (end_->result == kBakFailed && copying->GetSrc()->IsCutOff()) return wait_for_recorder();
-        const bool burns = end_->result == kBakUnfinished && job_.is_for_disc();
+        job_.end = copying->GetEnd();
+        if (job_.end->result == kBakFailed && copying->GetSrc()->IsCutOff())
+            return wait_for_recorder();
+        const bool burns = job_.end->result == kBakUnfinished && job_.is_for_disc();
         return burns ? enter(kBurning, kNoLimit) : end_copy();
     }
     const utime reached = copying->GetPrgsTime();
@@ -352,7 +349,7 @@ void BakRunner::look_at_folder() {
     if (looks_at_folder_ || hqtime_now_ms() - folder_seen_ms_ < kFolderPeriodMs) return;
     looks_at_folder_ = true;
     folder_seen_ms_ = hqtime_now_ms();
-    aside([job = job_] { return std::pair(may_still_order(job), is_almost_full(job)); },
+    aside([job = BakJob(job_)] { return std::pair(may_still_order(job), is_almost_full(job)); },
           [this](const std::pair<bool, bool>& seen) {
               const auto [may_order, almost_full] = seen;
               looks_at_folder_ = false;
@@ -360,7 +357,7 @@ void BakRunner::look_at_folder() {
                   stop_copying(process());
                   return withdraw();
               }
-              if (!almost_full || std::exchange(told_almost_full_, true)) return;
+              if (!almost_full || std::exchange(job_.told_almost_full, true)) return;
               notices_.Tell(LoadStringW(u"IDS_BAK_MEDIA_ALMOST_FULL"));
           });
 }
@@ -371,28 +368,28 @@ void BakRunner::withdraw() {
 
 bool BakRunner::hangs(int64_t patience_ms) const {
     const bool folder_hangs = looks_at_folder_ && hqtime_now_ms() - folder_seen_ms_ > patience_ms;
-    return folder_hangs || (manager_ && manager_->InsertingForMs() > patience_ms);
+    return folder_hangs || (job_.manager && job_.manager->InsertingForMs() > patience_ms);
 }
 
 void BakRunner::stop_copying(MdProcBak* copying) {
     if (!copying) return;
     if (!hangs(kFolderPatienceAtEndMs)) return copying->ForceStop();
     copying->StopBackup();  // in case that its folder answers some day
-    leave_behind(manager_);
+    leave_behind(job_.manager);
     GetCtxMgr()->DisconnectMds(job_.recorder, kProcBackup);
 }
 
 // The job begins anew when it is back.
 void BakRunner::wait_for_recorder() {
-    if (cancelled_) return finish();
+    if (job_.cancelled) return finish();
     rest();
     jobs_.Change(jobs_.running(), [](BakJob& job) { job.state = State::kWaiting; });
 }
 
 // The run stays due, and the others have their turn. What is missing is told after some minutes,
 // and once.
-void BakRunner::wait_for_drive(State lack, const std::u16string& why) {
-    if (cancelled_) return finish();
+void BakRunner::wait_for_drive(State lack, std::u16string why) {
+    if (job_.cancelled) return finish();
     const bool is_told = has_waited(job_);
     if (is_told && why != job_.failure) note({.failure = why});
     const int64_t since_ms = job_.lacks_since_ms ? job_.lacks_since_ms : hqtime_now_ms();
@@ -409,32 +406,33 @@ void BakRunner::wait_for_drive(State lack, const std::u16string& why) {
 
 // The burn goes on when the recorder is lost.
 void BakRunner::follow_burning() {
-    const int status = manager_->GetStarburnSts();
+    const int status = job_.manager->GetStarburnSts();
     if (status == kBurnFinished) return end_copy();
-    show_({burning_text(status), manager_->GetCDDVDWritePrgs(), 100});
+    show_({burning_text(status), job_.manager->GetCDDVDWritePrgs(), 100});
 }
 
 void BakRunner::break_off() {
     if (!has_recorder(job_)) return wait_for_recorder();
-    const bool is_too_large = manager_ && manager_->IsTooLarge();
+    const bool is_too_large = job_.manager && job_.manager->IsTooLarge();
     fail(is_too_large ? LoadStringW(u"IDS_BAK_TOO_LARGE") : about_target(u"IDS_BAK_FAILED"));
 }
 
 void BakRunner::end_copy() {
-    const BakResult result = end_->result;
-    if (cancelled_ || result == kBakCancelled) return finish();
-    if (end_->has_found_nothing) {
-        const char16_t* const text = end_->whole_from ? u"IDS_BAK_GONE" : u"IDS_BAK_CALC_SIZE_MSG";
+    const BakResult result = job_.end->result;
+    if (job_.cancelled || result == kBakCancelled) return finish();
+    if (job_.end->has_found_nothing) {
+        const char16_t* const text =
+            job_.end->whole_from ? u"IDS_BAK_GONE" : u"IDS_BAK_CALC_SIZE_MSG";
         return fail(LoadStringW(text) + format_.text_of(job_.starttime, job_.endtime));
     }
     if (result != kBakDone && stage_ == kBurning) return fail(LoadStringW(u"IDS_BAK_NOT_BURNT"));
-    if (result != kBakDone && !end_->has_all_but_unread) return break_off();
+    if (result != kBakDone && !job_.end->has_all_but_unread) return break_off();
     find_faults();
     if (job_.is_for_disc()) return finish_copy(job_.backupsize);
     enter(kClosing, kNoLimit);
     const auto name = [this] {
         // Of a copy that lacks something, the interrupted one may have more.
-        const std::u16string done_anew = job_.failure.empty() ? interrupted_ : u"";
+        const std::u16string done_anew = job_.failure.empty() ? job_.interrupted : u"";
         aside(
             [folder = job_.folder, done_anew] {
                 const std::optional<uint64_t> size = name_as_whole(folder);
@@ -459,22 +457,22 @@ std::u16string BakRunner::about_target(const char16_t* text_id) const {
 std::u16string BakRunner::away_text() const {
     std::u16string letters;
     for (char16_t letter = u'A'; letter <= u'Z'; ++letter) {
-        if (drives_away_ >> (letter - u'A') & 1)
+        if (job_.drives_away >> (letter - u'A') & 1)
             letters += platform::format(letters.empty() ? u"%c:" : u", %c:", letter);
     }
     return platform::format(LoadStringW(u"IDS_BAK_AWAY"), letters);
 }
 
 void BakRunner::find_faults() {
-    const uint64_t without = end_->cameras ? job_.cambit & ~end_->cameras : 0;
+    const uint64_t without = job_.end->cameras ? job_.cambit & ~job_.end->cameras : 0;
     if (without)
         job_.remark =
             platform::format(LoadStringW(u"IDS_BAK_WITHOUT"), camera_names(recorder(), without));
-    if (end_->whole_from)
-        job_.failure = drives_away_ ? away_text()
-                                    : platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"),
-                                                       format_.text_of(end_->whole_from));
-    if (end_->has_all_but_unread) {
+    if (job_.end->whole_from)
+        job_.failure = job_.drives_away ? away_text()
+                                        : platform::format(LoadStringW(u"IDS_BAK_OVERWRITTEN"),
+                                                           format_.text_of(job_.end->whole_from));
+    if (job_.end->has_all_but_unread) {
         if (!job_.failure.empty()) job_.failure += u' ';
         job_.failure += LoadStringW(u"IDS_BAK_UNREAD");
     }
@@ -495,7 +493,7 @@ void BakRunner::finish_copy(uint64_t size) {
                                 .size = size,
                                 .failure = job_.failure,
                                 .remark = job_.remark};
-    if (!drives_away_ || job_.failure.empty()) return finish(outcome);
+    if (!job_.drives_away || job_.failure.empty()) return finish(outcome);
     note(outcome);
     jobs_.Change(jobs_.running(), [this](BakJob& job) { job.backupsize = job_.backupsize; });
     wait_for_drive(State::kLacksRecordings, job_.failure);
@@ -536,7 +534,7 @@ void BakRunner::finish(const std::optional<BackupOutcome>& outcome) {
 }
 
 void BakRunner::rest() {
-    manager_.reset();
+    job_ = {};
     enter(kIdle, kNoLimit);
     show_({nullptr, 0, 1});
 }
@@ -567,9 +565,9 @@ void BakRunner::LeaveOut(int row) {
 }
 
 void BakRunner::StopJobBackup() {
-    cancelled_ = true;
+    job_.cancelled = true;
     if (stage_ == kCopying && process()) process()->StopBackup();
-    if (stage_ == kBurning) manager_->GetMdStg()->StgStop();
+    if (stage_ == kBurning) job_.manager->GetMdStg()->StgStop();
 }
 
 void BakRunner::on_recorder_gone(const AppCtx& recorder) {

@@ -72,6 +72,18 @@ class BakRunner : public Wndless {
         kClosing
     };
 
+    // As it began, for its row may be gone, and what has come of it.
+    struct RunningJob : BakJob {
+        std::u16string interrupted{};    // the folder of the try before
+        bool is_still_recorded = false;  // its range, from the first picture on
+        bool cancelled = false;
+        std::shared_ptr<MdBakMgr> manager{};  // the process uses it until that has stopped
+        uint32_t process_id = 0;
+        std::shared_ptr<const BakEnd> end{};  // of what was copied
+        uint32_t drives_away = 0;  // that have more of the run, as the recorder tells them
+        bool told_almost_full = false;
+    };
+
     AppCtx* recorder() const;  // both null while it is gone
     MdProcBak* process() const;
 
@@ -110,7 +122,7 @@ class BakRunner : public Wndless {
     bool gives_way() const;
     void give_way();
     void wait_for_recorder();
-    void wait_for_drive(BakJob::State lack, const std::u16string& why);
+    void wait_for_drive(BakJob::State lack, std::u16string why);
     // It leaves the list.
     void finish_copy(uint64_t size);
     void find_nothing(const BackupOutlook& size);
@@ -140,21 +152,13 @@ class BakRunner : public Wndless {
     Stage stage_ = kIdle;
     uint32_t step_ = 0;  // counts them all
     int64_t begun_ms_ = 0, patience_ms_ = 0;
-    BakJob job_;                      // as it began; its row may be gone
-    std::u16string interrupted_;      // the folder of the try before
-    bool is_still_recorded_ = false;  // its range, from the first picture on
-    bool cancelled_ = false;
-    std::map<ipkey, int> sizes_awaited_;
-    std::shared_ptr<MdBakMgr> manager_;  // the process uses it until that has stopped
-    uint32_t process_id_ = 0;
-    std::shared_ptr<const BakEnd> end_;    // of what was copied
-    uint32_t drives_away_ = 0;             // that have more of the run, as the recorder tells them
-    std::set<std::u16string> looked_for_;  // folders whose drive was missing; some hang
-    bool told_almost_full_ = false;
     int64_t folder_seen_ms_ = 0, drives_seen_ms_ = 0;
     bool looks_at_folder_ = false;
-    Wndless* question_ = nullptr;  // owns the box that is open, which ends with it
-    std::u16string asked_;         // its text
+    RunningJob job_;  // empty while idle
+    std::map<ipkey, int> sizes_awaited_;
+    std::set<std::u16string> looked_for_;  // folders whose drive was missing; some hang
+    Wndless* question_ = nullptr;          // owns the box that is open, which ends with it
+    std::u16string asked_;                 // its text
 };
 
 }  // namespace zn
