@@ -26,7 +26,7 @@ enum RecordTag : uint32_t {
 };
 
 enum FrameKind : uint8_t {
-    kFrameAlone = 1,  // of a codec whose pictures depend on none
+    kFrameAlone = 1,  // of a codec whose pictures never depend on others
     kFrameKey = 2,
     kFrameDependent = 4,
     kFrameDependentToo = 8,  // the encoder's other dependent kind
@@ -35,7 +35,7 @@ constexpr bool is_key(uint8_t kind) { return kind == kFrameAlone || kind == kFra
 
 // A writer takes a picture or a piece of sound, a reader gives it.
 struct tagZNBFRAME {
-    int64_t number = 0;      // of its record; the database gives it, and the next one
+    int64_t number = 0;      // of its record; the database sets it, and key_number
     int64_t key_number = 0;  // of the key frame that it needs, or its own
     utime time = 0;
     uint32_t value = 0;  // kept for the caller

@@ -27,8 +27,8 @@ constexpr Table kTables[] = {{u"_FRAME", u"_F_HEADER", u"_F_VIDEO"},
                              {u"_PREALARM", u"_P_HEADER", u"_P_VIDEO"},
                              {u"_AUDIO", u"_A_HEADER", u"_A_AUDIO"}};
 
-// 0 without records. The record and its file must agree: a damaged time would move all that
-// follows.
+// The time of the last record, or 0. The record and its file must agree on it, because a damaged
+// time would shift the times of all later recordings.
 utime last_time_in(BDBEngine& engine, uint32_t table, uint32_t channel) {
     const TableReader reader = open_reader(engine, kTables[table - kFrameTable].name, channel);
     utime time = 0;
@@ -113,7 +113,7 @@ uint32_t RestoreDBSchemaData(const tagZNBOpen* open) {
 
 // --- An open database ---------------------------------------------------------------------------
 
-// Here, where readers and writers are known.
+// Defined here, where the types of readers and writers are complete.
 ZNBEngine::ZNBEngine() = default;
 ZNBEngine::~ZNBEngine() = default;
 

@@ -10,7 +10,7 @@
 //     ZNBReader* reader;                      // playback/reader.h
 //     engine->CreateReader({.channel = 3}, &reader);
 //
-// What can be asked without opening it is in queries/.
+// The folder queries/ has the questions that can be asked without opening the database.
 #pragma once
 
 #include <memory>
@@ -40,7 +40,7 @@ struct ZNBRequest {
 static_assert(sizeof(ZNBRequest) == 24);
 
 // An open database. Storages, space, retention and schema files are the block database's. Whoever
-// made a reader or writer gives it back; what is left goes with the engine.
+// made a reader or writer closes it; the engine closes the rest when it ends.
 class ZNBEngine : public BDBEngine {
  public:
     ZNBEngine();
@@ -50,7 +50,7 @@ class ZNBEngine : public BDBEngine {
     uint32_t CreateWriter(const ZNBRequest& request, ZNBWrite** writer, int mode);
     uint32_t CloseWriter(ZNBWrite* writer);
     uint32_t CreateReader(const ZNBRequest& request, ZNBReader** reader);
-    // For a database of the version before, which has more tables.
+    // For a database of the previous version, which has more tables.
     uint32_t CreateFullReader(const ZNBRequest& request, ZNBReader** reader);
     uint32_t CloseReader(ZNBReader* reader);
 
@@ -67,14 +67,14 @@ class ZNBEngine : public BDBEngine {
     uint32_t AddReader(const ZNBRequest& request, bool full, ZNBReader** reader);
 
     DB_ALLOC_ITEM* drives_ = nullptr;
-    Cs lock_;  // guards the two below; before those of the writers
+    Cs lock_;  // guards the two below; taken before the writers' locks
     std::vector<std::unique_ptr<ZNBWrite>> writers_;
     std::vector<std::unique_ptr<ZNBReader>> readers_;
 };
 
 // Makes an empty database. Recordings that are in its folders already stay.
 uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
-// The two steps of that: declare its tables, and their fields. What is there stays.
+// The two steps of CreateZNB: they declare the tables, and their fields. Existing ones stay.
 uint32_t SetTable(BDBEngine* engine, uint32_t channels);
 uint32_t SetTableField(BDBEngine* engine);
 // Takes storages out of an open database. What was recorded on them stays there.
@@ -91,7 +91,7 @@ void CloseZNB(ZNBEngine* engine);
 // Puts each storage's schema file back from its backup: kStoreNoFile unless all could be.
 uint32_t RestoreDBSchemaData(const tagZNBOpen* open);
 
-// For callers that may have no engine: they get nothing from null.
+// For callers that may have no engine: with null, the answer is nothing.
 uint64_t GetLayoutCountByZNBInterface(const ZNBEngine* engine);  // bit n: channel n has recordings
 ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine);            // of the database
 int GetDBAllocStgCnt(const ZNBEngine* engine);

@@ -1,4 +1,4 @@
-// What was recorded can be found and played, whatever happened to clock, drives, timelines and
+// Checks that recordings can be found and played, whatever happened to clock, drives, timelines and
 // recorder meanwhile.
 #include <gmock/gmock.h>
 
@@ -81,7 +81,7 @@ TEST(Survival, ASpanMayBeginWhereTheLastOneEnded) {
     }
 }
 
-TEST(Survival, ASpanThatIsRefusedIsTold) {
+TEST(Survival, ARefusedSpanIsReported) {
     TestDatabase database;
     ZNBWrite* copy = database.Writer(0, 1);
     record(copy, 0, 5000);
@@ -112,7 +112,8 @@ TEST(Survival, AClockThatStepsBackCostsNothing) {
     }
 }
 
-// As when somebody wants to see an old recording. Each disk numbers its files from 1 on.
+// Somebody puts in an old disk to see a recording. Each disk numbers its files from 1 on, so both
+// disks have files with the same numbers.
 TEST(Survival, TheBufferBeforeEventsDeletesNothingOnADiskThatIsPutIn) {
     namespace fs = std::filesystem;
     TestDatabase database;
@@ -148,8 +149,8 @@ TEST(Survival, TheBufferBeforeEventsDeletesNothingOnADiskThatIsPutIn) {
     EXPECT_EQ(play(database.Reader(0)), recorded);
 }
 
-// Somebody wants one camera's recordings gone, or the drive is full and he takes all of them away.
-TEST(Survival, RecordingGoesOnWhereItsFolderWasDeleted) {
+// Somebody deletes the recordings of one camera, or those of the whole drive with its folder.
+TEST(Survival, RecordingGoesOnAfterItsFolderWasDeleted) {
     TestDatabase database;
     ZNBWrite* const writer = database.Writer(0);
     utime time = kNoon;
@@ -189,7 +190,7 @@ TEST(Survival, ADriveThatComesLateIsPlayed) {
     EXPECT_EQ(play(reader).first, 150);
 }
 
-TEST(Survival, ADriveThatIsGivenUpTakesItsTimeAlong) {
+TEST(Survival, SpansStayWithADriveThatIsGivenUp) {
     TestDatabase database({3000 * kMiB, 3000 * kMiB});
     ZNBWrite* writer = database.Writer(0);
     const auto given_up = std::make_unique<tagZNBCreate>();
@@ -270,7 +271,7 @@ TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
     EXPECT_EQ(play(database_.Reader(0)), std::pair(200, 20));
 }
 
-// Another process records, by the part of this name, and is killed.
+// Another process records, as the part with this name does, and is killed.
 void record_and_crash(TestDatabase& database, const char* part) {
     database.Close();
     Process recorder(part);
@@ -292,7 +293,7 @@ const Part killed("killed while recording", [](Channel& parent) {
     return 0;
 });
 
-TEST(Survival, AfterACrashSoundIsOfItsPicturesKindAndPausesStay) {
+TEST(Survival, AfterACrashSoundHasTheKindOfItsPicturesAndPausesStay) {
     TestDatabase database;
     record_and_crash(database, "killed while recording");
     EXPECT_THAT(spans_of(database),
@@ -301,8 +302,8 @@ TEST(Survival, AfterACrashSoundIsOfItsPicturesKindAndPausesStay) {
                             Span{50'000, 54'000, 0x204}));
 }
 
-// The files of the seconds before an event come and go while there is none, and so do those of
-// their sound: far fewer are there than the numbers say that were made since the schema was saved.
+// While there is no event, pre-alarm files and their sound files are made and deleted all the time.
+// So there are far fewer new files than the numbers since the last save of the schema suggest.
 const Part killed_in_an_event("killed in an event", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();
@@ -326,7 +327,7 @@ TEST(Survival, AfterACrashEventsHaveTheSecondsBeforeThem) {
     EXPECT_EQ(play(database.Reader(0)), std::pair(302, 30));
 }
 
-// It was killed while it overwrote them, and before it noted that.
+// The recorder was killed while it overwrote the events, and before it noted that.
 TEST(Survival, AfterACrashEventsThatAreAllGoneAreOnNoTimeline) {
     TestDatabase database;
     ZNBWrite* writer = database.Writer(0);
@@ -394,7 +395,7 @@ TEST(Survival, AnotherRecorderOnTheSameFolderTouchesNothingThere) {
     EXPECT_EQ(play(database.Reader(0)), std::pair(150, 15));
 }
 
-TEST(Survival, ACutReachesWritersThatAreOpen) {
+TEST(Survival, SettingTheClockBackAlsoEndsOpenSpans) {
     TestDatabase database;
     ZNBWrite* writer = database.Writer(0);
     record(writer, 0, 100'000);
@@ -455,7 +456,7 @@ TEST(Survival, OverwritingLeavesNoPicturesWithoutTheirSound) {
     EXPECT_TRUE(database.engine->IsOverwriting());
 }
 
-TEST(Survival, OverwritingIsTold) {
+TEST(Survival, OverwritingIsReported) {
     TestDatabase database({1210 * kMiB});
     ZNBWrite* writer = database.Writer(0);
     const std::vector<uint8_t> large(4 * kMiB);

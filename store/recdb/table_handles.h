@@ -1,4 +1,4 @@
-// Writers and readers of the block database's tables, given back by their owner's end.
+// Pointers that own a writer or reader of the block database's tables, and close it.
 #pragma once
 
 #include <memory>

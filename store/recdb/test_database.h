@@ -1,4 +1,4 @@
-// A recording database for tests, on drives of its own, with frames that tell who they are.
+// A recording database for tests, on drives of its own. Its frames can be told apart.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ constexpr utime kNoon = kStart + 12 * kHour;         // no test runs over midnig
 constexpr VIDDATFMT kSmallPictures{0x1112, 0x1008};  // 352 x 240
 constexpr ZNGUID kCodec{1, 2, 3, {4}};
 
-// The database in "ZNB" of each drive.
+// A database with the storage "ZNB" on each drive.
 class TestDatabase {
  public:
     explicit TestDatabase(const std::vector<uint64_t>& limits = {3000 * kMiB})
@@ -30,7 +30,7 @@ class TestDatabase {
         EXPECT_EQ(CreateZNB(create.get(), 100), kStoreOk);
         Open();
     }
-    // One that another process has made, on so many drives.
+    // A database that another process has made, on so many drives.
     enum class Existing : int {};
     explicit TestDatabase(Existing drives) : items_(static_cast<size_t>(drives)) {
         for (size_t i = 0; i < items_.size(); i++) {
@@ -46,7 +46,8 @@ class TestDatabase {
         open.flags = flags;
         open.count = SetStorages(open.storages);
         EXPECT_EQ(OpenZNB(&open, &engine, 100, 0, 0), kStoreOk);
-        // Only then what is recorded is on the timelines at once.
+        // Waits until the drives' threads have loaded the timelines: only then new recordings are
+        // on them at once.
         for (int i = 0; i < engine->GetStorageCount(); i++) wait_for_drive(storage_at(engine, i));
     }
     void Close() {

@@ -77,7 +77,7 @@ uint32_t ZNBReader::ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int fo
         return kStoreOk;
     }
     const utime before = std::exchange(heard_until_, frame->time);
-    // What began since the picture before may not have been on the timeline then.
+    // Sound that began after the previous picture may not have been on the timeline then.
     const utime from = before ? before + 1 : heard_until_;
     if (waiting_.frame.time == 0 && SeekAudio(from) == kStoreOk) ReadAhead();
     PairSound(audio);
@@ -177,7 +177,8 @@ uint32_t ZNBReader::GetVideoInfo(tagZNBFRAME* frame) {
     return kStoreOk;
 }
 
-// Looks at the key frame and comes back. One that is gone leaves the format as it was.
+// Takes the format from the key frame, and comes back. When the key frame is gone, the format stays
+// as it was.
 void ZNBReader::LearnFormat(BDBTableReader& table, int64_t key_number) {
     if (format_table_ == &table && format_number_ == key_number) return;
     format_table_ = &table;
@@ -280,7 +281,8 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
     for (const bool sound : {false, true}) {
         const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, sound);
         if (spans.empty() && !sound) return kStoreNotFound;
-        // Spans of one table with no other between them count at once: at each edge the disk seeks.
+        // Spans of one table with no other between them are measured together, because the disk has
+        // to seek at each edge.
         std::map<BDBTableReader*, Stretch> runs;
         const auto measure = [&](BDBTableReader* table, const Stretch& run) {
             uint32_t records = 0;
@@ -292,7 +294,7 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
             if (!table) continue;
             const Stretch part{std::max(from, span.start), std::min(to, span.end)};
             if (table == tables_.prealarm.get()) {
-                // Its files also hold what was buffered too long before the event.
+                // Pre-alarm files also hold pictures that were buffered too long before the event.
                 uint32_t records = 0;
                 if (span.kind & kinds) *bytes += table->EstimateSize(part.from, part.to, &records);
                 *count += records;

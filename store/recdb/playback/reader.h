@@ -17,29 +17,30 @@ class ZNBReader {
     ZNBReader& operator=(const ZNBReader&) = delete;
 
     uint32_t GetChannel() const { return channel_; }
-    // Where timelines lie, besides on the storages that the engine has at the time.
+    // Names storages whose timelines are read besides those that the engine has open at the time.
     void SetStorages(const tagZNBOpen& open);
 
     // --- Playing
-    // The picture at the time, else the nearest one in that direction; backwards only on that day.
-    // kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
+    // Reads the picture at the time, or the nearest one in that direction; backwards only on that
+    // day. kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
     // picture.
     uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
-    // The next picture; forwards and `with_audio` also the piece of sound that begins with it, else
-    // one of length 0. kStoreAtEnd, or kStoreAtStart at the beginning of the day.
+    // Reads the next picture. Forwards and `with_audio`, also the piece of sound that begins with
+    // it, or one of length 0. kStoreAtEnd, or kStoreAtStart at the beginning of the day.
     uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
     // Goes back to the key frame that the picture needs, to play from there.
     uint32_t ReadKeyFrameOf(tagZNBFRAME* frame);
-    // Further pieces that had begun by that picture, which may have taken longer than they do: 0,
-    // or kStoreNothingThere.
+    // Reads a further piece of sound that had begun by that picture, because several pieces may
+    // begin between two pictures. 0, or kStoreNothingThere when there is none.
     uint32_t ReadMoreSound(tagZNBFRAME* audio);
     // kStoreAtStart when nothing was recorded before the picture on its day; 0 forwards.
     uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
 
-    // Whether playing forward, since ReadVideo, has passed over or stopped at a picture or a piece
-    // of sound that was recorded up to that time: it could not be read, or was deleted meanwhile.
+    // Whether playing forward since ReadVideo has missed a picture or a piece of sound that was
+    // recorded up to that time, because it could not be read or was deleted meanwhile.
     bool HasMissed(utime up_to);
-    // The first time at which it has, 0 for none; from now on, only what is missed later counts.
+    // The time of the first one that was missed, or 0. From now on, only what is missed later
+    // counts.
     utime TakeMissed(utime up_to);
 
     // --- The same in single steps
@@ -56,9 +57,9 @@ class ZNBReader {
     void CloseVideo();
     void CloseAudio();
 
-    // What was recorded between two times: bytes, those of the sound too, and number of pictures,
-    // and the size of the first or the last one, whichever is larger. Only of these kinds, a
-    // RecordKind each. The reader stands elsewhere afterwards.
+    // What was recorded between two times: the bytes of pictures and sound, the number of pictures,
+    // and the size of the first or the last picture, whichever is larger. Only recordings of these
+    // `kinds` (RecordKind) count. Afterwards the reader stands elsewhere.
     uint32_t GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count,
                           uint32_t kinds = ~0u);
     // The file that is being read; null without one.
@@ -84,14 +85,14 @@ class ZNBReader {
     TimelineSet timeline_;
     SpanWalk pictures_, sound_;
 
-    // What only key frames tell, of the one that was needed last.
+    // The format of the pictures, from the key frame that was needed last: only key frames tell it.
     const BDBTableReader* format_table_ = nullptr;
     int64_t format_number_ = 0;
     PictureStart format_;
 
-    Sound waiting_;  // for its picture; without a time there is none
+    Sound waiting_;  // for its picture; when its time is 0, none waits
     Sound given_;
-    utime heard_until_ = 0;  // the last picture that came with sound
+    utime heard_until_ = 0;  // the time of the last picture that was read with sound
 };
 
 }  // namespace zn

@@ -25,7 +25,7 @@ class Playback : public testing::Test {
         }
         writer_->EndSpans();
     }
-    // The times from one on until nothing more comes.
+    // Plays from that time on, and returns the times of all pictures.
     std::vector<utime> play(utime time, int forward) {
         std::vector<utime> times;
         tagZNBFRAME frame;
@@ -72,7 +72,7 @@ TEST_F(Playback, GoesFromTableToTableInBothDirections) {
                 ElementsAre(0, 100, 200, 300, 400, 5000, 10'000, 10'100, 20'000, 20'100));
     EXPECT_THAT(play(30'000, 0),
                 ElementsAre(20'100, 20'000, 10'100, 10'000, 5000, 400, 300, 200, 100, 0));
-    // Into gaps.
+    // Begins in gaps.
     EXPECT_THAT(play(401, 1), ElementsAre(5000, 10'000, 10'100, 20'000, 20'100));
     EXPECT_THAT(play(9999, 0), ElementsAre(5000, 400, 300, 200, 100, 0));
     tagZNBFRAME frame;
@@ -80,7 +80,7 @@ TEST_F(Playback, GoesFromTableToTableInBothDirections) {
     EXPECT_EQ(reader_->ReadVideo(&frame, kNoon - 1, 0, 0), kStoreNothingThere);
 }
 
-// Whoever has copied recordings up to midnight looks whether the last one is there.
+// A program that has copied recordings up to midnight checks that the last picture is there.
 TEST_F(Playback, FindsALastPictureAtMidnight) {
     const utime midnight = get_next_day(kNoon, 1) - kDay / 2 - kNoon;
     record({midnight - 100, midnight});
@@ -156,7 +156,7 @@ TEST_F(Playback, GivesSoundWithTheFirstPictureBehindIt) {
     EXPECT_EQ(sound.audio_length, 0);
 }
 
-// A piece is written when it has ended, and then the other kind of recording has begun.
+// A piece of sound is written when it has ended. By then the other kind of recording has begun.
 TEST_F(Playback, LosesNoSoundWhereAnEventBeginsOrEnds) {
     for (utime time = 0; time < 4000; time += 100) {
         const bool event = time >= 2000 && time < 3000;
@@ -209,7 +209,8 @@ class Missing {
             if (time % 1000 == 0) writer->WriteAudio(&frame);
         }
         database.engine->CloseWriter(writer);
-        // The first look through the folders takes an empty file for one that was being deleted.
+        // The tests empty files. The first check of the folders would take such a file for one that
+        // was being deleted.
         wait_for_drive(storage_at(database.engine, 0));
     }
 

@@ -14,9 +14,9 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
-// On the timeline, sound begins and ends with its pictures. Where one kind of recording follows the
-// other this closely, a piece that begins between their pictures belongs to the first. At a picture
-// a second, the next piece may begin two seconds after the last picture.
+// On the timeline, sound begins and ends with its pictures. Where two recordings of different kinds
+// follow each other this closely, a piece that begins between their pictures belongs to the first
+// one. With one picture a second, the next piece may begin two seconds after the last picture.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {
@@ -31,13 +31,14 @@ Place place_of(const BDBTableReader& table) {
     return place;
 }
 
-// A record that is damaged is passed over, what follows it is not lost.
+// Skips damaged records, so that the records behind them are not lost.
 bool read_on(BDBTableReader& table, uint32_t result, bool forward) {
     while (result == kStoreShortRead) result = table.ReadNext(forward);
     return result == kStoreOk;
 }
 
-// Pictures that depend on others cannot be shown without them.
+// Goes back to the key frame, because a picture that depends on others cannot be shown without
+// them.
 void go_to_key_frame(BDBTableReader& table) {
     const Place place = place_of(table);
     FrameHead head;
@@ -78,14 +79,15 @@ void SpanWalk::MissThis() {
     if (table()) Miss(place_of(*table()).time);
 }
 
-// After a read forward that found no record in `passed`, a part of the span.
+// Notes what was missed by a read forward that found no record in `passed`, a part of the span.
 void SpanWalk::NoteMissed(const tagEXTTLItem& span, Stretch passed, bool to_the_end) {
     BDBTableReader& table = *tables_.Find(span.kind);
     const Stretch unread = table.TakeUnread().within(passed);
     if (!unread.empty()) Miss(unread.from);
     if (passed.empty()) return;
 
-    // Of files that are gone only the timeline knows. Sound may begin late and end early.
+    // Only the timeline still knows of files that are gone. Sound may begin later and end earlier
+    // than its span.
     const auto is_long = [](const Stretch& part) { return part.to - part.from > kLongestMargin; };
     const Stretch all{span.start, span.end}, gap = table.FindGap(passed.from);
     const bool gone = !gap.empty() && all.holds(gap);
@@ -103,7 +105,8 @@ bool SpanWalk::IsInside(const tagEXTTLItem& span, const BDBTableReader& table, b
     return next && time < next->start && next->start - span.end <= kLongestJoint;
 }
 
-// Whether `read`, which goes to the first record from that time on, finds one of the span.
+// Calls `read`, which goes to the first record after `from`. Returns whether that record belongs to
+// the span.
 template <class Read>
 bool SpanWalk::ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read) {
     BDBTableReader* table = tables_.Find(span.kind);

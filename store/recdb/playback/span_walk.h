@@ -1,5 +1,5 @@
 // Goes through a channel's recording from record to record, forwards and backwards. The timeline
-// tells which table goes on where one ends; gaps, files and storages are crossed on the way.
+// tells in which table the recording goes on. The walk crosses gaps, files and storages.
 #pragma once
 
 #include <optional>
@@ -10,12 +10,12 @@
 
 namespace zn {
 
-// Any may be missing.
+// The tables of a channel. Any of them may be missing.
 struct ChannelTables {
     TableReader frame, event, prealarm, audio;
     TableReader alarm{}, motion{};  // only in databases of the version before
 
-    // The one that holds the records of a span; null for none.
+    // The table that holds the records of a span of this kind; null for none.
     BDBTableReader* Find(uint32_t kind) const;
 };
 
@@ -27,26 +27,27 @@ class SpanWalk {
     SpanWalk(const ChannelTables& tables, const TimelineSet& timeline, bool sound)
         : tables_(tables), timeline_(timeline), sound_(sound) {}
 
-    // To the record at the time, else to the nearest one in that direction: 0 or
+    // Goes to the record at the time, or to the nearest one in that direction: 0, or
     // kStoreNothingThere.
     uint32_t Seek(utime time, bool forward);
-    // To a record of the table that was read last, else of the one that was recorded at the time.
+    // Goes to a record by its number, in the table that was read last. Before the first read, it
+    // takes the table that was recorded to at that time.
     uint32_t SeekNumber(int64_t number, utime time);
-    // To the next record: 0, or kStoreAtEnd or kStoreAtStart, and it stays where it is. After a gap
-    // it begins with the key frame of what follows.
+    // Goes to the next record: 0. When there is none it stays where it is: kStoreAtEnd, or
+    // kStoreAtStart. After a gap it begins with the key frame of the next recording.
     uint32_t Step(bool forward);
     void Stop() { span_.reset(); }
-    // After the timeline was read again.
+    // Call this after the timeline was read again.
     void Refresh();
 
-    // From when on it has, going forward, passed over something that the timeline lists: it could
-    // not be read, or its file is gone. kNever when it has missed nothing.
+    // The first time at which going forward has missed something that the timeline lists, because
+    // it could not be read or its file is gone. kNever when nothing was missed.
     static constexpr utime kNever = INT64_MAX;
     utime first_missed() const { return first_missed_; }
     void MissThis();  // the record where it stands is of no use
     void ForgetMissed() { first_missed_ = kNever; }
 
-    // Where it stands; null before it went anywhere. The table holds the record.
+    // The span in which it stands, and the table with its record. Null before it went anywhere.
     const tagEXTTLItem* span() const { return span_ ? &*span_ : nullptr; }
     BDBTableReader* table() const { return span_ ? tables_.Find(span_->kind) : nullptr; }
 

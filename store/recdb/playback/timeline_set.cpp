@@ -8,7 +8,8 @@
 
 namespace zn {
 
-// A span that ends at midnight belongs to the day before.
+// The day starts a millisecond after midnight, because a span that ends at midnight belongs to the
+// day before.
 static utime day_start(utime time) {
     SYSTEMTIME day;
     utime_to_localstm(time, day);

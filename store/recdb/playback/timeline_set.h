@@ -16,12 +16,13 @@ class TimelineSet {
     void LoadDay(const std::vector<std::u16string>& storages, uint32_t channel, utime time);
     void Clear();
 
-    // The span that holds the time, else the nearest one in that direction. Null for none, like
+    // The span that holds the time, or the nearest one in that direction. Null for none, like
     // below.
     const tagEXTTLItem* Find(utime time, bool forward, bool sound) const;
-    // The next span behind or before this one. One of a single moment counts: it holds a picture.
+    // The next span after or before this one. A span of a single moment counts, because it holds a
+    // picture.
     const tagEXTTLItem* Next(const tagEXTTLItem& item, bool forward, bool sound) const;
-    // All that overlap.
+    // All spans that overlap the range.
     std::vector<tagEXTTLItem> CopyRange(utime from, utime to, bool sound) const;
 
  private:

@@ -29,14 +29,14 @@ Storages storages_of(const DB_ALLOC_ITEM* drives) {
     return storages;
 }
 
-// Those that overlap the range, and a few around.
+// The spans that overlap the range, and a few on each side.
 Items select(const Items& items, utime from, utime to) {
     if (items.empty()) return {};
     const auto reaching = std::ranges::find_if(items, [&](const auto& i) { return i.end >= from; });
     const auto later = std::ranges::upper_bound(items, to, {}, &tagEXTTLItem::start);
     const size_t first = std::min<size_t>(reaching - items.begin(), items.size() - 1);
     const size_t last = std::max<size_t>(later - items.begin(), 1) - 1;
-    // In a gap they have passed each other.
+    // When the range lies in a gap, `first` is behind `last`.
     const auto [low, high] = std::minmax(first, last);
     const size_t end = std::min(high + 1 + kItemsAround, items.size());
     return {items.begin() + (low - std::min(low, kItemsAround)), items.begin() + end};
@@ -65,7 +65,7 @@ int has_whole_span(const Storages& storages, uint32_t channel, utime from, utime
            });
 }
 
-// The days of the month from a moment on: where each begins, and where the last one ends.
+// When each day of a month begins, the first one at `from`, and when the last one ends.
 std::vector<utime> days_of_month(utime from, const TIME_ZONE_INFORMATION* zone) {
     TIME_ZONE_INFORMATION own_zone;
     if (!zone) {
@@ -76,7 +76,7 @@ std::vector<utime> days_of_month(utime from, const TIME_ZONE_INFORMATION* zone) 
     SYSTEMTIME date;
     utimetostm(&from, zone, &date);
     for (int count = GetDayCount(date.wYear, date.wMonth); count > 0; count--) {
-        date.wDay++;  // beyond the month's end, too
+        date.wDay++;  // may go beyond the month's end
         utime day = 0;
         stmtoutime(&date, zone, &day, 1);
         days.push_back(day);
@@ -177,7 +177,7 @@ std::vector<RecordedSpan> GetMissingSpans(uint32_t channel, const Storages& stor
     std::ranges::sort(there, {}, &tagEXTTLItem::start);
     std::ranges::sort(recorded, {}, &RecordedSpan::start);
 
-    constexpr utime kAfterCrash = 3 * kSecond;  // so much a power cut may cost
+    constexpr utime kAfterCrash = 3 * kSecond;  // a power cut may cost so much
     std::vector<RecordedSpan> missing;
     auto next = there.begin();
     for (const RecordedSpan& span : recorded) {

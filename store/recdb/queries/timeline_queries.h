@@ -1,5 +1,5 @@
-// What was recorded when, without opening the database: any program may ask while the recorder
-// records. Each question goes to one storage by its folder ("D:\ZNB"), or to all that the
+// Tells what was recorded when, without opening the database: any program may ask while the
+// recorder records. Each question goes to one storage by its folder ("D:\ZNB"), or to all that the
 // recorder's list of drives has in use. No file stays open between two questions.
 //
 // Times are UTC. Without a folder or list, and with a range of no length, the answer is "nothing".
@@ -13,9 +13,9 @@
 namespace zn {
 
 // A channel's spans that overlap the range, in order, with up to two more on each side, so that a
-// view can be moved before it asks again. Given back with ZNBDELETEA. Of one storage: 0,
-// kStoreBadArgument, kStoreCannotOpen, or kStoreShortRead when the timeline has no span. Of all:
-// always 0, and null when there are none.
+// view can be moved before it asks again. The caller frees them with ZNBDELETEA. The result for one
+// storage is 0, kStoreBadArgument, kStoreCannotOpen, or kStoreShortRead when the timeline has no
+// span. For a list of drives it is always 0, and `items` is null when there are no spans.
 uint32_t GetTimelineInfo(uint32_t channel, const char16_t* storage, utime from, utime to,
                          uint32_t& count, tagEXTTLItem** items);
 uint32_t GetTimelineInfo(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to,
@@ -32,11 +32,11 @@ int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to
 // first 24 hours by the clock. A null zone is the system's.
 uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
                    const TIME_ZONE_INFORMATION* zone);
-// The same of one channel, added to `days`. Always 0.
+// The same for one channel on one storage, added to `days`. Always returns 0.
 int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
              const TIME_ZONE_INFORMATION* zone);
 
-// What of `recorded`, in the range, none of the storages has.
+// The parts of `recorded` inside the range that none of the storages has.
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
                                           const std::vector<std::u16string>& storages,
                                           std::vector<RecordedSpan> recorded, utime from, utime to);
@@ -51,7 +51,7 @@ int IsDbDataExist(const DB_ALLOC_ITEM* drives, uint64_t channels, utime from, ut
 // Mends timelines that a crash left half written, before the recorder opens the database.
 int CheckCrashTimeline(const char16_t* storage);
 int CheckCrashTimeline(const DB_ALLOC_ITEM* drives);
-// Refreshes the backups from which it does so.
+// Refreshes the backups from which CheckCrashTimeline mends.
 void CpyTimelineBakFile(const char16_t* storage);
 void CpyTimelineBakFile(const DB_ALLOC_ITEM* drives);
 

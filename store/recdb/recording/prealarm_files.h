@@ -1,5 +1,6 @@
-// The buffer of the last seconds before an event that may come, in one table: files of a pre-record
-// time each, so that what is too old goes with whole files. An event takes its share out for good.
+// Buffers the last seconds in one table, because an event may come that needs them. Each file
+// covers one pre-record time, so that old records are deleted by whole files. An event takes its
+// share out of the buffer for good.
 #pragma once
 
 #include <vector>
@@ -17,7 +18,7 @@ class PrealarmFiles {
 
     bool empty() const { return files_.empty(); }
     void BeginFile();
-    // After a record was committed.
+    // Call this after a record was committed.
     void Extend(utime time);
     void DeleteBefore(utime time);
     void DeleteAll();
@@ -27,7 +28,7 @@ class PrealarmFiles {
         utime start, end;
     };
     // Lets go of the files with records after `since`, which stay in the database, and deletes the
-    // others. What stays: a span for each storage that the buffer has moved to.
+    // others. Returns what stays, as a span for each storage that the buffer has moved to.
     std::vector<Span> Keep(utime since);
 
  private:

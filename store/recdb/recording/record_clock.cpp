@@ -11,7 +11,8 @@ utime RecordClock::time_of_picture(utime stamp) const {
 
 utime RecordClock::time_of_sound(utime stamp) const {
     if (stamp <= 0) return stamp;
-    // As far ahead as its pictures; but a piece that began before the step has the old time still.
+    // Sound is put as far ahead as its pictures. But a piece that began before the clock stepped
+    // back still has the old time.
     if (stamp_ && picture_ > stamp_)
         stamp = std::min(stamp + (picture_ - stamp_), std::max(stamp, picture_));
     return std::max(stamp, sound_ + 1);

@@ -1,6 +1,6 @@
 // The times under which one camera's pictures and sound are kept. They never go back, whatever the
-// machine's clock does: files and timelines are searched by time, and what lay before their end
-// could not be found.
+// machine's clock does: files and timelines are searched by time, and a record with an earlier time
+// than the one before could not be found.
 //
 // After a step back, time runs at half speed until the clock has caught up. So nothing is lost or
 // deleted, and after twice the length of the step the times are true again.
@@ -18,10 +18,10 @@ class RecordClock {
     utime time_of_picture(utime stamp) const;
     utime time_of_sound(utime stamp) const;
     utime last_picture() const { return picture_; }
-    // They were recorded.
+    // Called when a picture or a piece of sound was recorded.
     void take_picture(utime stamp);
     void take_sound(utime stamp) { sound_ = time_of_sound(stamp); }
-    // What lay behind this time was deleted.
+    // Called when everything after this time is deleted.
     void go_back_to(utime time);
 
  private:

@@ -13,7 +13,7 @@ namespace zn {
 
 namespace {
 
-// By tables, as WriteFrame fills them.
+// The tags of the tables that WriteFrame fills, in the order of their ids.
 constexpr uint32_t kTags[] = {kTagFrame, kTagEvent, kTagCopied};
 
 constexpr uint16_t kMonths = 4;  // a unit of the keep period
@@ -23,7 +23,7 @@ constexpr int64_t kSoundDelay = 700;
 
 bool is_recorded(uint32_t result) { return result == kStoreOk || result == kStoreNewFile; }
 
-// Begins a record with its two fields, the second one made of two pieces.
+// Fills a record's two fields, the second one from two pieces.
 bool fill_record(BDBTableWriter& writer, uint32_t tag, utime time, const FrameHead& head,
                  std::span<const uint8_t> start, std::span<const uint8_t> data) {
     uint8_t* field = nullptr;
@@ -81,7 +81,8 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
 
     CsGuard guard(lock_);
     BDBTableWriter& writer = table(table_id);
-    // The file with the sound of the buffer will be deleted with it.
+    // The pre-alarm buffer's sound file will be deleted with the buffer, so recording needs another
+    // one.
     if (std::exchange(buffering_, false)) table(kAudioTable).OpenNewFile();
     if (pictures_.in_use && pictures_.kind != type) EndSpans();
     BeginEvent(type, frame->sources);
@@ -94,7 +95,7 @@ uint32_t ZNBWrite::WriteFrame(const tagZNBFRAME* frame) {
 
     const ZNGUID storage = writer.GetCommitPlace().storage;
     const uint32_t written = WritePicture(table_id, kTags[table_id - kFrameTable], *frame);
-    // A failing drive is left in the middle of a recording.
+    // When a drive fails, recording moves to another one in the middle of a span.
     const bool moved = storage != ZNGUID{} && writer.GetCommitPlace().storage != storage;
     if (!is_recorded(written) || moved) EndSpans();
     if (!is_recorded(written)) return written;
@@ -140,14 +141,15 @@ uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRA
         return kStoreBadArgument;
     }
     const uint32_t written = writer.CommitRecord(mode_ == 1 || is_key(frame.kind));
-    // Of the first, its time may be the reason.
+    // The picture was not taken, perhaps because of a bad time, which the clock must not follow.
     if (written == kStoreBadArgument || written == kStoreKeyDue) return written;
     last_time_ = time;
     clock_.take_picture(frame.time);
     return written;
 }
 
-// Before a picture: goes to the storage whose turn it is, and overwrites what must go for it.
+// Prepares for a picture: goes to the storage whose turn it is, and overwrites old recordings when
+// it must.
 uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame) {
     const uint32_t moved = FollowStorage(writer, is_key(frame.kind)) ? kStoreAdvanced : kStoreOk;
     if (last_time_ && TimeOf(frame) / kMinute != last_time_ / kMinute) {
@@ -161,7 +163,7 @@ uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame) {
 
 bool ZNBWrite::FollowStorage(BDBTableWriter& writer, bool key) {
     const bool moved_on = !writer.IsOtherDrive() && writer.AdvanceStorage();
-    // A file must begin with a key frame: the one before may be overwritten first.
+    // A file must begin with a key frame, because the file before may be overwritten first.
     if (key && writer.IsOtherDrive()) {
         EndSpans();
         for (TableWriter& each : tables_) each->CloseFile();
@@ -207,7 +209,8 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
 int ZNBWrite::IsPrealarmExpired(utime time) const {
     CsGuard guard(lock_);
     if (pre_record_time_ <= 0) return 0;
-    // What was recorded since the last picture here may not lie in a file of the buffer.
+    // When something else was recorded since the last buffered picture, a new file begins, because
+    // that recording must not lie in a file of the buffer.
     return !buffering_ || prealarm_pictures_.empty() ||
            clock_.time_of_picture(time) - prealarm_file_begun_ > pre_record_time_;
 }
@@ -242,7 +245,7 @@ void ZNBWrite::BeginEvent(uint32_t type, uint64_t sources) {
     }
 }
 
-// The time of the last frame at or before a time.
+// The time of the last pre-alarm frame at or before `time`.
 utime ZNBWrite::FindPrealarmFrame(utime time) {
     utime found = 0;
     if (prealarm_reader_ && prealarm_reader_->SeekTime(time, kReadBackward) == kStoreOk) {
@@ -271,7 +274,8 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
     if (HasNoPlace()) return kStoreTooSmall;
     const utime time = mode_ == 1 ? frame->time : clock_.time_of_sound(frame->time);
     BDBTableWriter& writer = table(kAudioTable);
-    // A piece comes when it has ended: the first one may still be an event's, and stay with it.
+    // A piece of sound comes when it has ended. So the first one may still belong to an event, and
+    // must stay with it.
     const bool buffered = buffering_ && time >= prealarm_file_begun_;
     if (buffered && std::exchange(sound_file_due_, false)) prealarm_sound_.BeginFile();
     writer.BeginRecord(frame->audio_length + 1000);
@@ -314,7 +318,8 @@ void ZNBWrite::WriteSpans(const tagEXTTLItem& pictures, const tagEXTTLItem& soun
         table(table_of_kind(span.kind)).UpdateDescriptor();
         spans.push_back(span);
     }
-    // Of a drive that fails the store tells; its spans are saved when it is back.
+    // Other results need no report here: the store itself tells of a failing drive, and saves the
+    // spans when the drive is back.
     span_refused_ |= table(kFrameTable).WriteTimeline(spans) == kStoreRefused;
 }
 

@@ -2,8 +2,8 @@
 // tables, follows the block database from file to file and from drive to drive, and keeps the
 // timeline.
 //
-// Calls may come from any thread. Results are those of results.h. What comes with a time that the
-// camera has recorded already is kept under a later one (record_clock.h).
+// Calls may come from any thread. Results are those of results.h. A picture with a time that the
+// camera has already recorded is kept under a later time (record_clock.h).
 #pragma once
 
 #include <array>
@@ -33,32 +33,34 @@ class ZNBWrite {
     utime GetLastTime() const;  // of the newest picture; 0: none
 
     // --- Recording. After a failure the next picture should be a key frame.
-    // A picture of continuous or event recording: kStoreAllFull when there is no room and nothing
-    // may be overwritten, else 0 or both of
+    // Records a picture of continuous or event recording. kStoreAllFull when there is no room and
+    // nothing may be overwritten; otherwise 0, or one or both of
     //     kStoreAdvanced     recording moves on to the next storage: each camera with a key frame
-    //     kStoreOverwritten  the oldest recordings went for it
+    //     kStoreOverwritten  the oldest recordings were deleted for it
     // kStoreRefused, once, tells that a timeline has refused a span since the last picture.
     uint32_t WriteFrame(const tagZNBFRAME* frame);
-    // A picture of the pre-alarm buffer, which keeps it for the pre-record time and longer if an
-    // event follows. kStoreNewFile when it began a new file.
+    // Writes a picture into the pre-alarm buffer, which keeps it for the pre-record time, and
+    // longer if an event follows. kStoreNewFile when it began a new file.
     uint32_t WritePrealarm(const tagZNBFRAME* frame);
     uint32_t WriteAudio(const tagZNBFRAME* frame);
 
     // --- Before a picture is encoded: 1 when it should be a key frame
-    int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // with `size` bytes it begins a file
-    int IsPrealarmExpired(utime time) const;           // with it the pre-alarm buffer begins a file
-    static int IsDayChanged(utime before, utime now);  // in local time
+    int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // with `size` bytes, it begins a file
+    int IsPrealarmExpired(utime time) const;                // it begins a pre-alarm file
+    static int IsDayChanged(utime before, utime now);       // in local time
 
     // --- The end of a recording, or of a part of it
-    // The timeline learns what was recorded; pictures and sound begin new spans.
+    // Puts onto the timeline what was recorded. Later pictures and sound begin new spans.
     void EndSpans();
-    // The same, and leaves the table's file. -1: the files of continuous and event recording.
+    // The same, and closes the file for recordings of this type. -1 closes the files of continuous
+    // and of event recording.
     void EndType(int32_t type);
     void CloseAudioSpan();  // likewise for the sound
     void ResetPrealarm();   // forgets the seconds before an event
     // What is recorded from now on goes into new files.
     void FinishTables();
-    // Lets readers and the timeline know of what was recorded up to now. They do every minute.
+    // Tells readers and the timeline what was recorded up to now. Otherwise that happens once a
+    // minute.
     void SyncTables();
 
     // --- Times before an event
@@ -66,14 +68,15 @@ class ZNBWrite {
     // below.
     void SetPreRecordTime(int64_t ms) { pre_record_time_ = ms; }
     int64_t GetPreRecordTime() const { return pre_record_time_; }
-    // What an event takes from the buffer, by its kind (kRecMotion, kRecAlarm,
-    // kRecObjectWatch) and source. 0, as at first: nothing.
+    // How many seconds an event of this kind (kRecMotion, kRecAlarm, kRecObjectWatch) and source
+    // takes from the buffer. 0, the default: none.
     void SetSourcePreTime(uint32_t kind, int source, int64_t seconds);
 
  private:
     friend class ZNBEngine;
 
-    // Ends all that reaches beyond the time. Nothing is recorded until the lock is given back.
+    // Ends all spans and the pre-alarm buffer, because everything after that time is to be deleted.
+    // Nothing is recorded until the caller gives the lock back.
     std::unique_lock<Cs> GoBackTo(utime time);
 
     BDBTableWriter& table(uint32_t id) const { return *tables_[id - kFrameTable]; }

@@ -176,7 +176,7 @@ TEST(FullDrive, ThatIsTooSmallToKeepAnythingIsAFailure) {
     EXPECT_EQ(writer->WritePrealarm(&frame), kStoreTooSmall);
 }
 
-TEST(LostDrive, IsTold) {
+TEST(LostDrive, IsReported) {
     TestDatabase database;
     ZNBWrite* writer = database.Writer(0);
     writer->SetPreRecordTime(5000);
