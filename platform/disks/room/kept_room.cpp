@@ -48,7 +48,8 @@ std::optional<uint64_t> room_for_copies(const std::string& folder) {
     if (folder.empty() || statvfs(folder.c_str(), &disk) != 0) return {};
     const auto drive = find_drive(drive_of(folder));
     if (!drive) return {};
-    // What lies beside the sticks is on the system's disk.
+    // A drive may be a folder in which sticks are mounted. What lies there, but on no stick, is on
+    // the system's disk.
     const bool holds_sticks = drive->place != drive->folder;
     if (holds_sticks && !mount_point_of(folder).starts_with(drive->folder + '/')) return {};
     uint64_t room = disk.f_bavail * disk.f_frsize;

@@ -1,4 +1,4 @@
-// The room that recordings need on their disks, and what it leaves to everybody else.
+// Keeps room for recordings free on their disks, and tells everybody else how much is left.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +8,8 @@
 namespace platform {
 
 // Sets how much others leave free on the disk of a drive, from now on and also while the recorder
-// does not run; 0 ends that. Without it, the recorder would delete its oldest recordings for
-// whatever fills its disk.
+// does not run; 0 ends that. When others leave less, the recorder deletes its oldest recordings to
+// make room for them.
 void keep_free(char16_t drive, uint64_t bytes);
 // How much must stay free on the disk of a folder, by whatever letter or link it was found.
 uint64_t kept_free(const std::string& native_folder);

@@ -25,7 +25,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;  // the same one for all programs
 
-// The bytes on a drive, without the folder whose length this program tells.
+// The bytes on a drive, without those of the folder whose length this program tells (tell_length).
 struct Sum {
     int64_t bytes = 0;
     bool has_known = false;  // whether that folder exists
@@ -33,15 +33,18 @@ struct Sum {
     int64_t with(int64_t known_bytes) const { return bytes + (has_known ? known_bytes : 0); }
 };
 
+// The repeated count of a drive's files. It begins anew when the disk, the limit or the told folder
+// changes.
 struct Look {
     std::string folder, known;
     uint64_t disk;   // a mark of the disk on which the folder lies
-    uint64_t limit;  // who lowers it may have deleted files just before: then a new count is due
+    uint64_t limit;  // of the drive; whoever changes it may just have deleted files, so count again
     Sum sum;         // the result of the last count
     bool is_open = false;
     Clock::time_point began = {}, ended = {};
 };
 
+// What this program knows of one drive: the count, and the folder whose length it was told.
 struct Count {
     std::shared_ptr<Look> look;
     std::string known;
@@ -117,9 +120,9 @@ void look_again(char16_t letter, const std::shared_ptr<Look>& look) {
     if (look->is_open) looking.detach();
 }
 
-// Whether to count again. A count holds for a second, or until the drive may be full: nothing
-// writes more than a byte a nanosecond. A program that records there needs the disk for that, and
-// counts for a small part of the time.
+// Whether to count again. A count is good for a second, or for less when the drive may be full by
+// then: nothing writes more than a byte a nanosecond. A program that records there needs the disk
+// for its recordings, so it counts for only a small part of the time.
 bool is_due(const Look& look, int64_t left) {
     constexpr int kPart = 20;
     const Clock::duration age = Clock::now() - look.ended, took = look.ended - look.began;
@@ -137,8 +140,9 @@ int64_t used_on(const Drive& drive, uint64_t disk, std::chrono::milliseconds pat
         return shared.bytes;
     if (!count.look || count.look->disk != disk || count.look->limit != drive.limit ||
         count.look->known != known) {
-        // A figure for the time until the drive has been counted: copies must not fill it, and
-        // recordings must not be deleted for files that may be gone.
+        // A figure until the first count has ended. Other programs begin with what was shared last,
+        // so that copies do not fill the drive. The recorder begins with its own recordings alone,
+        // so that it deletes none for files that may be gone.
         const Sum first{known.empty() && is_shared ? shared.bytes.load() : 0, !known.empty()};
         count.look = std::make_shared<Look>(Look{drive.folder, known, disk, drive.limit, first});
     }
