@@ -352,7 +352,7 @@ uint32_t BDBDatabase::CreateTable(const std::u16string& name, uint32_t channels)
 
 bool BDBDatabase::Save(BDBStorage& opened, bool open) {
     const auto storage = storages_.FindById(opened.id());
-    // It may have been given up while its drive hung.
+    // The storage may have been given up while its drive hung.
     if (!storage || storage->path != opened.path() || opened.has_failed()) return false;
     SchemaImage image;
     image.head = storage->head;

@@ -207,7 +207,7 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhenOneVanishes) {
     camera.writer->UpdateDescriptor();
     EXPECT_EQ(Play(0), Seconds(11, 20));
 
-    // It comes back with all that was on it, and without a lost second.
+    // The drive comes back with all that was on it, and no second is lost.
     drives_->Attach(u'D', 4000 * kMiB);
     while (StorageAt(1).has_failed() && !StorageAt(1).TryDrive()) {  // its own thread tries, too
         std::this_thread::yield();
@@ -823,7 +823,7 @@ TEST_F(Engine, DeletesLaterRecordingsWhenTheClockIsSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 50));
     EXPECT_EQ(Play(1), Seconds(0, -1));
     EXPECT_EQ(Spans(0, 0).back().end, time);
-    // What is recorded now does not get mixed up with what was cut.
+    // New recordings do not get mixed up with those that were cut.
     Record(camera, 51, 70);
     camera.Stop();
     EXPECT_EQ(Play(0), Seconds(1, 70));

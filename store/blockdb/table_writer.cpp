@@ -114,7 +114,7 @@ uint32_t BDBTableWriter::Commit(bool index_always, bool may_begin_file) {
             new_file = kStoreNewFile;
         }
     }
-    // There are tries enough for each storage to fail once, and for a file that is full.
+    // There are enough tries for each storage to fail once, and for one file that is full.
     uint32_t result = kStoreCannotOpen;
     for (size_t tries = core_->storages().All().size() + 1; file_; tries--) {
         if (!may_begin_file && file_->file().header().record_count == 0) return kStoreKeyDue;

@@ -21,7 +21,7 @@ struct Table {
     const char16_t* data;
 };
 
-// In the order of their ids.
+// The tables, in the order of their ids.
 constexpr Table kTables[] = {{u"_FRAME", u"_F_HEADER", u"_F_VIDEO"},
                              {u"_EVENT", u"_E_HEADER", u"_E_VIDEO"},
                              {u"_PREALARM", u"_P_HEADER", u"_P_VIDEO"},

@@ -29,7 +29,7 @@ class Schema : public testing::Test {
         std::ifstream file(Path(name), std::ios::binary);
         return {std::istreambuf_iterator<char>(file), {}};
     }
-    // In one step: an open store deletes a file that it finds empty.
+    // Replaces the file in one step, because an open store deletes a file that it finds empty.
     void Write(const char* name, const std::vector<uint8_t>& bytes) const {
         std::ofstream(Path("new"), std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), bytes.size());

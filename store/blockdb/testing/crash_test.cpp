@@ -22,7 +22,7 @@ constexpr int kCameras = 4;
 constexpr int kDrives = 2;
 constexpr utime kFrameTime = 100;
 
-// What the recorder had committed when it died. It lies in a file that both programs map.
+// What the recorder had committed when it died. Both programs map the file in which this lies.
 struct Progress {
     struct Camera {
         std::atomic<int64_t> number;

@@ -31,8 +31,8 @@ void write_file(const fs::path& path, const std::vector<uint8_t>& bytes) {
         .write(reinterpret_cast<const char*>(bytes.data()), static_cast<int64_t>(bytes.size()));
 }
 
-// What disks, power cuts and people do to a file. Most of it hits the first bytes: there the sizes
-// and counts are.
+// Does to a file what disks, power cuts and people do. Most of it hits the first bytes, where the
+// sizes and counts are.
 std::string damage(const fs::path& path, std::mt19937& random) {
     std::vector<uint8_t> bytes = read_file(path);
     if (bytes.empty()) return "nothing";

@@ -171,7 +171,7 @@ TEST_F(Playback, LosesNoSoundWhereAnEventBeginsOrEnds) {
                 ElementsAre(std::pair(950, 1000), std::pair(1950, 2000), std::pair(2950, 3000)));
 }
 
-// As in copies, where the sound of a second comes before its picture.
+// In copies, the sound of a second comes before its picture.
 TEST_F(Playback, LosesNoSoundAtAnEventWithAPictureASecond) {
     for (utime time = 0; time < 5000; time += kSecond) {
         const TestFrame frame(kNoon + time, time == 2000 ? kRecMotion : kRecContinuous);

@@ -160,7 +160,7 @@ TEST_F(TableFile, RefusesHeadsThatItDoesNotKnow) {
     }
 }
 
-// With its index, and without one.
+// Reads the file with its index, and without one.
 TEST_F(TableFile, IsReadInBothDirections) {
     auto writer = Record(500, 100);
     writer->Finish();
