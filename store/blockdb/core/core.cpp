@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "common/time/utime.h"
+#include "store/blockdb/core/align_timelines.h"
 #include "store/blockdb/files/paths.h"
 #include "store/blockdb/results.h"
 #include "store/blockdb/table_writer.h"
@@ -184,6 +185,11 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
         return nullptr;
     }
     list->is_stuck = false;
+    // Where the folder was closed at the start, its timeline could not be read.
+    BDBTimelineSlot* const timeline = storage->Timeline(key.channel);
+    if (timeline && !timeline->is_loaded()) {
+        storage->PostJob([&own = *storage, channel = key.channel] { load_timeline(own, channel); });
+    }
     return std::make_unique<HeldFile>(storage, list, std::move(file));
 }
 

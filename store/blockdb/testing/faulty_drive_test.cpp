@@ -630,6 +630,33 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     EXPECT_EQ(play(store.engine, 0).size(), 8u);
 }
 
+// Its owner follows the log, and gives the folder back while the recorder runs.
+TEST(FaultyDrive, ThatHidesOneCameraAtTheStartHasAllOfItsTimelineLater) {
+    TestDrives drives({4000 * kMiB});
+    TestStore store(1);
+    ASSERT_EQ(store.Create(), kStoreOk);
+    TestCamera(store.engine, 0).Record(kStart, 100);
+    store.Close();
+    const std::string folder = drives.folder() + "/D/ZNB/01";
+    std::filesystem::rename(folder, folder + "away");
+    std::ofstream(folder).put(0);
+    ASSERT_EQ(store.Open(), kStoreOk);
+    TestCamera camera(store.engine, 0);
+    EXPECT_EQ(camera.Record(kStart + kHour, 100), kStoreCannotOpen);
+    wait_for_drive(storage_at(store.engine, 0));
+
+    std::filesystem::remove(folder);
+    std::filesystem::rename(folder + "away", folder);
+    EXPECT_TRUE(eventually([&] { return camera.Record(kStart + kHour, 100) == kStoreNewFile; }));
+    wait_for_drive(storage_at(store.engine, 0));
+    camera.Stop();
+    std::vector<tagEXTTLItem> spans;
+    read_timeline(store.Path(0), 0, &spans);
+    ASSERT_EQ(spans.size(), 2u);
+    EXPECT_EQ(spans.front().start, kStart);
+    EXPECT_EQ(spans.back().start, kStart + kHour);
+}
+
 // The other cases: the list belongs to another user, or only one read fails.
 TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     const struct {

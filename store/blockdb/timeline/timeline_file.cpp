@@ -1,5 +1,7 @@
 #include "store/blockdb/timeline/timeline_file.h"
 
+#include <errno.h>
+
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -148,8 +150,10 @@ TimelineState read_timeline(const std::u16string& storage, uint32_t channel, Cha
                             bool* is_whole) {
     const std::u16string path = timeline_path(storage, channel);
     TimelineFile file = read_file(path, channel);
-    // Without its storage a timeline is not absent but out of reach.
-    if (!file.readable && (!fs_is_dir(storage.c_str()) || fs_is_exist(path.c_str()))) {
+    // Without its storage, or in a folder that is closed, a timeline is not absent but out of
+    // reach.
+    const auto is_absent = [&] { return !fs_is_exist(path.c_str()) && errno == ENOENT; };
+    if (!file.readable && (!is_absent() || !fs_is_dir(storage.c_str()))) {
         return TimelineState::kUnreadable;
     }
     *is_whole = file.intact && file.in_order;
