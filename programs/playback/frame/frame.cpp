@@ -68,7 +68,7 @@ bool PlbFrame::open_display() {
     return true;
 }
 
-// The media processes go first: they draw on the display.
+// Ends the media processes first, because they draw on the display.
 void PlbFrame::OnRelease(ReleaseEvent* event) {
     close();
     GetBmk()->SaveToFile(kBookmarkFile);
@@ -115,7 +115,7 @@ void PlbFrame::SelectSvr(const ipkey& key) {
     GetCtxMgr()->ConnectCurMds(kProcPlayback);
 }
 
-// ---- The other consoles. Those of one PC share the recorder's one playback session.
+// ---- The other consoles. All consoles of a PC share one playback session of the recorder.
 
 void PlbFrame::on_front() {
     claim_display();
@@ -129,7 +129,7 @@ void PlbFrame::take_over() {
     if (days().was_forgotten()) {
         days().go_to_today();
     } else if (!had_turn) {
-        player().follow_views();  // stepping back has cancelled what was on its way
+        player().follow_views();  // stand_back() has cancelled the pictures that were on their way
     }
     GetAppSts()->SetShowBakWnd(0);
     keypad().report_top_app();
@@ -141,7 +141,8 @@ void PlbFrame::on_shown() {
     take_over();
 }
 
-// Whoever comes back must not take what a search has found so far for all there is.
+// Stops a running search with a message. Otherwise, a user who comes back would take what it has
+// found so far for everything.
 void PlbFrame::on_other_front() {
     if (SearchPage* const page = GetSearchPage(); page && GetAppSts()->IsSearching())
         page->ToggleSearch();

@@ -1,4 +1,4 @@
-// What a recorder's keypad does in the playback console, and what it is told of it.
+// What the keys of a recorder's keypad do in the playback console, and what the keypad shows of it.
 #pragma once
 
 #include "app/panels/consoles/keypad.h"
@@ -23,8 +23,8 @@ class PlbKeypad : public Keypad {
     PlbFrame& console_;
 };
 
-// Where a turn of the jog dial takes the cursor: the square of the amount in seconds, within its
-// day.
+// Where a turn of the jog dial moves the cursor: by the square of `amount` in seconds, but not out
+// of its day.
 utime jogged(utime time, bool forward, int32_t amount);
 
 }  // namespace zn

@@ -1,4 +1,4 @@
-// What the playback console's frame is put together from. For the frame's own files.
+// The parts of the playback console's frame. Only the frame's own files include this.
 #pragma once
 
 #include "client/media/display/display.h"

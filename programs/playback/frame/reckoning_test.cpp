@@ -1,4 +1,4 @@
-// What the console works out without a window.
+// What the console calculates without a window.
 #include <gtest/gtest.h>
 
 #include "app/panels/timeline/span_kinds.h"
@@ -32,7 +32,7 @@ TEST(Jog, MovesByTheSquareAndStaysInItsDay) {
     EXPECT_EQ(jogged(january(5) + kHour, false, INT32_MIN), january(5));
 }
 
-TEST(RecordLetter, IsThatOfThePicturesSpanAndNotOfTheSound) {
+TEST(RecordLetter, ComesFromTheSpanOfThePicturesAndNotOfTheSound) {
     const PKB_TIMELINE_RSP day{{{3,
                                  {{100, 199, {{kRecContinuous}}},
                                   {150, 900, {{kRecAudio}}},

@@ -23,13 +23,14 @@
 namespace zn {
 namespace {
 
-// The port of an opened folder only counts how many there are, and the next one gets it again.
+// The port under which bookmarks are kept. The port of an opened folder is only a running number,
+// which another folder may get next time, so its bookmarks are kept under a hash of its path.
 uint32_t bookmark_port(const ipkey& key) {
     const AppCtx* const context = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
     if (!context || !context->IsBackupFolder()) return key.port();
     ZnStringW folder(context->GetAddr());
     folder.lower();
-    uint32_t hash = 2'166'136'261;  // FNV-1a: it is kept in a file
+    uint32_t hash = 2'166'136'261;  // FNV-1a, which is always the same: it is kept in a file
     for (const char16_t c : std::u16string_view(folder.c_str())) hash = (hash ^ c) * 16'777'619;
     return hash;
 }
@@ -65,7 +66,7 @@ void Recorders::open_backup_folder() {
     char16_t first_root[4] = {};
     FilePanel panel(kFileFolder, nullptr, visitor_flags());
     panel.SetActiveDBMask(StgDevice::GetDriveMask(1, 0, 1, 0, 0, first_root));
-    // It opens where exports go, if there is such a drive.
+    // The dialog opens on the first drive that takes exports, if there is one.
     StgDevice::GetDriveMask(1, 1, 1, 1, 1, first_root);
     panel.SetCurDir(first_root);
     if (panel.DoModal() != IDOK || !GetCtxMgr()) return;
@@ -136,7 +137,7 @@ void Recorders::on_media_connected(const ipkey& key, const MediaConnected& conne
         MdProc* const process = context->GetMdProc(kind);
         if (!process) continue;
         post_news_to(*process, frame_.m_hWnd);
-        // A backup has no settings of its own.
+        // A backup folder has no setting for this, so its watermarks are always shown.
         frame_.GetMdDisp()->SetDispWmark(
             process->GetProcId(),
             context->IsBackupFolder() || GetCtxMgr()->GetData(key, kDataWatermark));
@@ -177,7 +178,7 @@ void Recorders::show_cameras(const AppCtx& context) {
     frame_.views().follow_timeline();  // what was found may be of a camera that is hidden now
 }
 
-// Nothing of a recorder stays in the window, and nothing refers to its processes any more.
+// Removes everything of the recorder from the window, and every reference to its processes.
 void Recorders::show_none() {
     const AppCtx* const context = std::exchange(shown_, nullptr);
     if (!context) return;
@@ -197,7 +198,8 @@ void Recorders::show_none() {
 void Recorders::on_current_changed(const ipkey& key, const ipkey& before) {
     if (shown_ != current_ctx()) show_none();
     show_bookmarks_of(key);
-    // Else it would stay open, and be offered as a PC to export to.
+    // Closes a backup folder that is no longer shown. Otherwise it would be offered as a PC to
+    // export to.
     if (before.address() == kBackupFolderAddress) GetCtxMgr()->RemCtx(before);
 }
 

@@ -1,4 +1,5 @@
-// The console's recorders and opened backup folders come and go. The window shows the current one.
+// Connects the console to recorders, and opens backup folders. The window shows the current one of
+// them.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -12,17 +13,17 @@ class Recorders {
  public:
     explicit Recorders(PlbFrame& frame) : frame_(frame) {}
 
-    // Makes the context manager, and logs in to the recorder of this PC.
+    // Connects the recorder of this PC.
     void begin();
     void open_backup_folder();
-    // The recorder or folder that was current is closed.
+    // Closes the current recorder or folder, and shows the recorder of this PC.
     void return_to_local();
 
     // For g_uLoginMsg.
     void follow_user(Param sender, Param item);
-    // A user who may not play recordings loses the recorder.
+    // Disconnects the recorder if its user may not play recordings.
     void take_rights(AppCtx& context, const Bitmask256& rights);
-    // Names have changed, or who may see which camera.
+    // Call this when cameras have other names, or the user may see other ones.
     void show_cameras(const AppCtx& context);
 
     // ---- The context manager's events
@@ -39,7 +40,7 @@ class Recorders {
 
     PlbFrame& frame_;
     const AppCtx* shown_ = nullptr;  // whose cameras are on the timeline and the display
-    uint64_t visible_ = 0;           // of those, to this user
+    uint64_t visible_ = 0;           // those of its cameras that the user may see
 };
 
 // The cameras that its user may see.

@@ -26,7 +26,7 @@ void take_cameras(PlbFrame& frame, AppCtx& context, const cfgSET_CAMERA& setup) 
     for (int camera = 0; camera < std::min<int>(context.GetCamCount(), setup.items.size());
          ++camera) {
         const cfgSET_CAM_INFO& item = setup.items.get(camera);
-        // One without a name is called as the recorder calls it.
+        // A camera without a name gets the same one as in the recorder.
         context.SetCamName(
             camera, *item.szName ? item.szName.c_str() : format(u"Camera%02d", camera + 1).c_str());
         context.SetCovertCam(camera, item.bCovert);
@@ -47,7 +47,8 @@ void take_system(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
     }
 }
 
-// An opened backup has none of its own: the recorder's hold for it, too, and come only once.
+// Takes only the formats of this PC's recorder. They also hold for opened backup folders, which
+// have none of their own.
 void take_formats(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
     if (!context.IsLocalSvr()) return;
     const char16_t *const date = setup.lpCurDateFormat, *const time = setup.lpCurTimeFormat;
@@ -91,7 +92,7 @@ void take_rights(PlbFrame& frame, AppCtx& context, const PKB_USER_PMS_RSP& answe
     if (is_about_user(context, answer)) frame.recorders().take_rights(context, answer.rights);
 }
 
-// A recorder's key holds its port, and its bookmarks are kept by that key.
+// Also moves the recorder's bookmarks: they are kept under its key, which contains the port.
 void take_port(const AppCtx& context, uint32_t port) {
     const ipkey before = context.GetKey();
     if (!GetCtxMgr()->SetCtxPort(before, port)) return;
@@ -139,7 +140,7 @@ void take_order(PlbFrame&, AppCtx&, const Response& response) {
     if (response.result() != kResultOk) warn(u"IDS_BAK_NOT_LISTED");
 }
 
-// A refusal too ends the wait for it.
+// A refusal counts as an empty timeline, so that the console doesn't wait any longer.
 void take_timeline(PlbFrame& frame, AppCtx& context, const Response& response) {
     if (&context == current_ctx())
         frame.days().take_timeline(response.body<PKB_TIMELINE_RSP>().value_or(PKB_TIMELINE_RSP{}));

@@ -1,4 +1,4 @@
-// What the recorders answer and tell, and who in the console takes it.
+// What the console does with each answer, notification and setting of a recorder.
 #pragma once
 
 #include <span>

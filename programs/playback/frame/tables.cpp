@@ -1,4 +1,4 @@
-// Who does what at each command and message of the frame.
+// What each command and message of the frame does.
 #include "app/common/programs/messages.h"
 #include "app/console/rows.h"
 #include "app/panels/playback/commands.h"
