@@ -30,7 +30,7 @@ struct Background::Crowd {
 
 Background::Background() : aside_(std::make_shared<Crowd>()) { Create(); }
 
-// Whoever hangs is left behind, and ends with the program.
+// Doesn't wait long for threads that hang. They end with the program.
 Background::~Background() {
     thread_.Stop();
     std::unique_lock lock(aside_->mutex);

@@ -1,6 +1,6 @@
-// Whatever may block runs here: the list of jobs and names of hosts one after the other, and each
-// look at a drive for itself, since a network folder may hang for ever. The console's own thread
-// goes on with the outcome.
+// Runs everything that may block on other threads. One thread does the work on the list of jobs and
+// on host names. Each look at a drive has a thread of its own, because a network folder may hang
+// for ever. The console's own thread goes on with the outcome.
 #pragma once
 
 #include <memory>
@@ -17,10 +17,11 @@ class Background : public Wndless {
     Background();
     ~Background() override;
 
-    // `work` runs on the thread, and what it answers on the caller's, unless this has gone by then.
+    // Runs `work` on the thread, and then the function that it returns on the caller's thread,
+    // unless this object has gone by then.
     void Do(std::function<Then()> work);
 
-    // The same on a thread of its own. Nothing happens while a hundred of them hang.
+    // The same on a thread of its own. Does nothing while a hundred of these hang.
     void Aside(std::function<Then()> work);
 
     const MessageMap* GetMessageMap() const override;

@@ -1,5 +1,5 @@
-// What the user is asked about discs. Where nobody sees it, or answers while others wait, the job
-// fails for that reason.
+// Asks the user about discs. If nobody can see the question, or nobody answers it while other jobs
+// wait, the job fails, and the question is given as the reason.
 #include <utility>
 
 #include "gui/engine/dialogs/files/file_entries.h"
@@ -23,7 +23,7 @@ std::u16string BakRunner::room_text(const Preparation& outcome, const std::u16st
     return text;
 }
 
-// False too when the job is no longer there to go on.
+// Also false when the job has ended meanwhile.
 bool BakRunner::agrees(const std::u16string& question) {
     if (!platform::desktop::is_watched()) return fail(question), false;
     enter(kAsking, INT64_MAX);

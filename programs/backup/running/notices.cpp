@@ -26,7 +26,7 @@ void Notices::Tell(const std::u16string& text) {
     if (!platform::desktop::is_watched()) return;
     if (unread_.find(text) == unread_.npos)
         unread_ = text + (unread_.empty() ? u"" : kBetween + unread_);
-    // When nobody has looked for days, the oldest make room.
+    // Drops the oldest messages when nobody has looked for days.
     while (unread_.size() > kMost && unread_.rfind(kBetween) != unread_.npos)
         unread_.resize(unread_.rfind(kBetween));
     has_news_ = true;

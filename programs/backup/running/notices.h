@@ -1,5 +1,5 @@
-// Tells the user something without holding anything up, in one box: what he has not read yet stays
-// in it. Where nobody would see it, only the trace has it.
+// Shows messages to the user while the work goes on. All that he has not read yet is in one box.
+// Where nobody would see a box, the messages go only into the trace.
 #pragma once
 
 #include "gui/engine/application/wndless.h"
@@ -19,7 +19,7 @@ class Notices : public Wndless {
     void OnShow();
 
     std::u16string unread_;
-    bool has_news_ = false;     // that are not on show yet
+    bool has_news_ = false;     // there are messages that the box doesn't show yet
     Wndless* owner_ = nullptr;  // of the box that is open; the box ends with it
 };
 

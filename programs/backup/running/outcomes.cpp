@@ -8,7 +8,8 @@
 namespace zn {
 
 BakOutcomes::BakOutcomes(Background& background) : background_(background) {
-    // As they ended: an earlier night may have failed last. What a clock ahead has noted is old.
+    // Sorts the outcomes by the time when they were noted, because the run of an earlier night may
+    // have ended last. Those that were noted while the clock was ahead count as the oldest.
     const auto order = [now = getcurutime()](const BackupOutcome& outcome) {
         return outcome.known_at() <= now ? outcome.known_at() : 0;
     };
@@ -27,7 +28,8 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
     return found == last_.end() ? nullptr : &found->second;
 }
 
-// Older consoles have noted only the end. An earlier night that fails is shown all the same.
+// Outcomes of older versions have no `due`, only the time of the end. The outcome of an earlier
+// night takes the place of a later one's only if it is a failure.
 void BakOutcomes::take(const BackupOutcome& outcome) {
     const BackupOutcome* const known = last(outcome.entry);
     const bool is_earlier = known && known->is_of_later_run(outcome, outcome.time);

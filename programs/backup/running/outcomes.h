@@ -1,5 +1,6 @@
-// How backups have ended, also those of earlier consoles (services/storage/backup_outcomes.h), and
-// so which runs of the schedule have had their turn.
+// Knows how backups have ended, also those of earlier consoles
+// (services/storage/backup_outcomes.h). From this follows which runs of the schedule have had their
+// turn.
 #pragma once
 
 #include <map>
@@ -14,14 +15,17 @@ class BakOutcomes {
  public:
     explicit BakOutcomes(Background& background);
 
-    // Of that entry of the schedule, or with "" of the exports. Null before the first.
+    // The last outcome of this entry of the schedule, or with "" of an export. Null before the
+    // first.
     const BackupOutcome* last(const std::u16string& entry) const;
     std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
-    // The schedule has these entries now. Of a new one, the runs count from now on.
+    // For a schedule that has these entries now. The runs of a new entry count from now on.
     void Follow(const std::vector<std::u16string>& entries, utime now);
-    // For a timer: so they do of an entry of which only a clock ahead has noted anything.
+    // For a timer: treats an entry as new if everything about it was noted while the clock was
+    // ahead.
     void begin_anew(utime now);
-    // Before its job leaves the list: a console that is killed in between makes that anew.
+    // Call this before the job leaves the list. If the console is killed in between, the next one
+    // makes the backup again.
     void Add(BackupOutcome outcome);
     // For a timer: writes what could not be written.
     void try_again();

@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// Else none of its runs would ever be due.
-TEST(BakOutcomes, AnEntryOfWhichOnlyAClockAheadKnowsIsLikeANewOne) {
+// Otherwise none of its runs would ever be due.
+TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);
     outcomes.Follow({u"E:\\"}, 9 * kDay);
@@ -17,7 +17,7 @@ TEST(BakOutcomes, AnEntryOfWhichOnlyAClockAheadKnowsIsLikeANewOne) {
                                                                 testing::Pair(9 * kDay, 9 * kDay)));
 }
 
-// The latest night is copied first.
+// The latest night is copied first, so the earlier one ends last.
 TEST(BakOutcomes, TheNextConsoleStillShowsThatAnEarlierNightHasFailed) {
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"F:\\", .due = 2, .time = 3},
                                      {.entry = u"F:\\", .due = 1, .time = 4, .failure = u"full"}}));

@@ -27,12 +27,13 @@ constexpr int64_t kConnectionPatienceMs = 30'000, kUpdatePatienceMs = 1010,
                   kSizePatienceMs = 3'600'000, kFolderPeriodMs = 10'000, kFolderPatienceMs = 60'000,
                   kFolderPatienceAtEndMs = 3000;
 
-// Drives of a PC may be mounted later than this console starts.
+// How long a missing drive is not reported: it may be mounted later than this console starts.
 constexpr int64_t kDrivesComeMs = 10 * kMinute;
-// After it, what was ordered on another PC gives way to the others, and so does a question.
+// How long a job that was ordered on another PC, or a question without an answer, may keep other
+// jobs waiting.
 constexpr int64_t kLongestTurnMs = 10 * kMinute;
 
-// One that three ends of a program have interrupted may be their cause.
+// A job that was interrupted three times because the console ended may be what ends it.
 constexpr uint32_t kMostTries = 3;
 
 // By BurnStatus.
@@ -62,15 +63,15 @@ int64_t local_day(utime time) {
     return reading / kDay;
 }
 
-// For a drive, so that what is missing has to be told.
+// Whether the job has waited for a drive so long that the user must be told.
 bool has_waited(const BakJob& job) {
     return job.lacks_since_ms && hqtime_now_ms() - job.lacks_since_ms >= kDrivesComeMs;
 }
 
-// One that will never have its recorder only fails.
+// A job whose login is refused begins without its recorder, only to fail.
 bool can_begin(const BakJob& job) { return job.refusal != kResultOk || has_recorder(job); }
 
-// A process that hangs uses it for ever.
+// Keeps the manager for ever, because a media process that hangs still uses it.
 void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
     static auto& left = *new std::vector<std::shared_ptr<MdBakMgr>>;
     left.push_back(manager);
@@ -78,8 +79,8 @@ void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
 
 }  // namespace
 
-// This PC's own recorder lets its programs do everything. From an order of another PC it has taken
-// out what that user may not copy.
+// For this PC's recorder, any login will do, because it lets the PC's programs do everything. It
+// has already removed from an order of another PC what that user may not copy.
 bool is_logged_in_for(const ListedBackup& job, const ipkey& key) {
     const AppCtx* const recorder = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
     return recorder && (key == local_recorder_key() ||
@@ -151,7 +152,7 @@ void BakRunner::PickAndRun() {
     job_ = {jobs_.jobs()[next]};
     jobs_.Change(next, [](BakJob& job) {
         ++job.begun;
-        job.refusal = kResultOk;  // or it would fail when its recorder is lost
+        job.refusal = kResultOk;  // otherwise the job would fail when its recorder is lost
         job.state = State::kRunning;
     });
     if (job_.refusal != kResultOk && !has_recorder(job_))
@@ -161,7 +162,8 @@ void BakRunner::PickAndRun() {
     RunJob();
 }
 
-// Runs whose drive has come have their turn again, and those that must tell that it has not.
+// Gives another turn to runs whose drive has come, and to those that have waited so long that they
+// must report the missing drive.
 void BakRunner::look_for_drives() {
     if (hqtime_now_ms() - drives_seen_ms_ < kFolderPeriodMs) return;
     drives_seen_ms_ = hqtime_now_ms();
@@ -193,7 +195,8 @@ void BakRunner::look() {
     if (stage_ == kBurning) return follow_burning();
     if (stage_ == kPreparing || stage_ == kClosing) look_at_folder();
     if (stage_ == kIdle) return;
-    // At once: what was told meanwhile may lie above the question, and keep it from returning.
+    // Ends the job without waiting for the question's box to close: a box that was opened later may
+    // prevent that.
     if (question_ && job_.cancelled) return finish();
     if (question_ && holds_up_others()) return fail(LoadStringW(u"IDS_BAK_UNANSWERED") + asked_);
     show_({u"IDS_BAK_RUNNING", 0, 1});
@@ -201,7 +204,7 @@ void BakRunner::look() {
     if (job_.cancelled && stage_ < kPreparing) {
         finish();
     } else if (stage_ == kConnecting && process()) {
-        // What was just recorded can be read only when the recorder has been told.
+        // What was just recorded can be read only after this request.
         enter(kUpdating, kUpdatePatienceMs);
         if (!job_.folder.empty()) recorder()->GetSession()->GetRecPeriod();
         recorder()->GetSession()->UpdateLastRecordedTime(job_.cambit, job_.starttime, job_.endtime);
@@ -210,14 +213,15 @@ void BakRunner::look() {
     }
 }
 
-// The schedule and this PC's own have their turn meanwhile.
+// Whether a job of another PC has run so long that the schedule's runs and this PC's own exports
+// have their turn before it goes on.
 bool BakRunner::gives_way() const {
     const auto is_own = [](const BakJob& job) { return job.orderer.empty() && can_begin(job); };
     return stage_ <= kCopying && !job_.orderer.empty() &&
            hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(is_own) >= 0;
 }
 
-// Whoever is to answer may have gone home.
+// Whether a question has kept other jobs waiting too long. The user may have gone home.
 bool BakRunner::holds_up_others() const {
     const auto waits = [](const BakJob& job) {
         return job.state == State::kWaiting && can_begin(job);
@@ -225,7 +229,9 @@ bool BakRunner::holds_up_others() const {
     return hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(waits) >= 0;
 }
 
-// That is no interruption, however often it happens. Of its tries, the last stays until it is made.
+// Ends this try of the job. It doesn't count as interrupted, however often this happens. Of its
+// unfinished copies, only the last one stays, unless an older one may have recordings that were
+// deleted since.
 void BakRunner::give_way() {
     if (stage_ == kCopying) {
         stop_copying(process());
@@ -240,7 +246,8 @@ void BakRunner::give_way() {
     wait_for_recorder();
 }
 
-// Only the recorder knows what a run of the schedule has to copy by now.
+// Asks the recorder for the size of the copy, unless the job knows it. Always asks for a run of the
+// schedule, because only the recorder knows what there is to copy by now.
 void BakRunner::measure() {
     const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc();
     const bool is_known = job_.backupsize && !job_.is_run();
@@ -258,7 +265,7 @@ void BakRunner::on_answer(const Response& response) {
     }
     if (response.code() == response_to(kPkGetRecPeriod)) {
         const auto period = response.body<PKB_REC_PERIOD_RSP>();
-        // The oldest recordings go first.
+        // The oldest recordings are deleted first: while there is an older one, the range is whole.
         if (period && response.key() == job_.recorder)
             job_.is_still_recorded = period->first && period->first < job_.starttime;
         return;
@@ -271,7 +278,7 @@ void BakRunner::on_answer(const Response& response) {
 }
 
 void BakRunner::take_size(const BackupOutlook& size) {
-    // Of a run that has waited for a drive there may be a copy of all the rest.
+    // A run that waits for a drive may already have a copy of everything else. This is its size.
     const uint64_t copied = job_.is_run() ? job_.backupsize : 0;
     if (job_.is_run()) job_.drives_away = size.drives_away;
     if (job_.drives_away && (copied || size.pictures == 0 || !has_waited(job_)))
@@ -323,7 +330,7 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
 
 void BakRunner::follow_copying() {
     MdProcBak* const copying = process();
-    // Its line was lost, and perhaps there is a new one.
+    // The connection was lost, and perhaps there is already a new one.
     if (!copying || copying->GetProcId() != job_.process_id) return wait_for_recorder();
     if (copying->IsBakState(kProcStopped, 1)) {
         job_.end = copying->GetEnd();
@@ -340,7 +347,8 @@ void BakRunner::follow_copying() {
     look_at_folder();
 }
 
-// A drive or a network folder may hang for ever, and all that uses it too. The other jobs go on.
+// Ends the job if its folder hangs, so that the other jobs go on: a drive or a network folder may
+// hang for ever, and so does everything that uses it.
 void BakRunner::look_at_folder() {
     if (hangs(kFolderPatienceMs)) {
         if (stage_ == kCopying) stop_copying(process());
@@ -379,15 +387,15 @@ void BakRunner::stop_copying(MdProcBak* copying) {
     GetCtxMgr()->DisconnectMds(job_.recorder, kProcBackup);
 }
 
-// The job begins anew when it is back.
+// The job begins anew when its recorder is back.
 void BakRunner::wait_for_recorder() {
     if (job_.cancelled) return finish();
     rest();
     jobs_.Change(jobs_.running(), [](BakJob& job) { job.state = State::kWaiting; });
 }
 
-// The run stays due, and the others have their turn. What is missing is told after some minutes,
-// and once.
+// The run stays in the list, and the other jobs have their turn. The user is told of the missing
+// drive after some minutes, and only once.
 void BakRunner::wait_for_drive(State lack, std::u16string why) {
     if (job_.cancelled) return finish();
     const bool is_told = has_waited(job_);
@@ -431,7 +439,8 @@ void BakRunner::end_copy() {
     if (job_.is_for_disc()) return finish_copy(job_.backupsize);
     enter(kClosing, kNoLimit);
     const auto name = [this] {
-        // Of a copy that lacks something, the interrupted one may have more.
+        // Deletes the copy that an interrupted try has left, unless the new one lacks something:
+        // the old one may have it.
         const std::u16string done_anew = job_.failure.empty() ? job_.interrupted : u"";
         aside(
             [folder = job_.folder, done_anew] {
@@ -441,8 +450,8 @@ void BakRunner::end_copy() {
             },
             [this](std::optional<uint64_t> size) { size ? finish_copy(*size) : break_off(); });
     };
-    // After the list was written: a successor that finds the copy by its name knows of it only what
-    // stands there.
+    // Gives the copy its name only after the list was written. If this console is killed then, the
+    // next one finds the copy by this name, and knows only from the list what it lacks.
     background_.Do([=, this, alive = life(), step = step_] {
         return [=, this] {
             if (*alive && step == step_) name();
@@ -479,7 +488,7 @@ void BakRunner::find_faults() {
     note_findings();
 }
 
-// For a successor, which finds the copy.
+// Notes in the list what is known of the copy, for the next console if this one is killed.
 void BakRunner::note_findings() {
     jobs_.Change(jobs_.running(), [this](BakJob& job) {
         std::tie(job.folder, job.failure, job.remark) =
@@ -487,7 +496,8 @@ void BakRunner::note_findings() {
     });
 }
 
-// The copy is kept.
+// Ends a job that has a copy. If missing drives have more recordings, the copy stays, and the run
+// waits for the drives.
 void BakRunner::finish_copy(uint64_t size) {
     const BackupOutcome outcome{.folder = job_.is_for_disc() ? u"" : job_.folder,
                                 .size = size,
@@ -504,7 +514,8 @@ void BakRunner::find_nothing(const BackupOutlook& size) {
     if (size.has_lost) return fail(LoadStringW(u"IDS_BAK_GONE") + range);
     const std::u16string nothing = LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + range;
     if (!job_.is_run()) return fail(nothing);
-    // The PC was off, and perhaps the recorder too; or there is a copy of all this.
+    // Nothing is wrong: the PC was off, and perhaps the recorder, too. Or a copy of all this
+    // exists.
     if (job_.is_missed || size.pictures) return finish();
     size.was_due ? fail(nothing) : finish({{.remark = nothing}});
 }
@@ -554,7 +565,7 @@ void BakRunner::on_drives_changed() {
     jobs_.Admit([](const BakJob& job) { return job.state == State::kLacksRecordings; });
 }
 
-// An entry leaves out its next run, if that is due today.
+// For an entry of the schedule, leaves out its next run, if that is due today.
 void BakRunner::LeaveOut(int row) {
     const BakJob* const job = jobs_.get(row);
     const utime now = trusted_now();

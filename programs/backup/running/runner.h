@@ -1,11 +1,11 @@
-// Takes the jobs of the list through their turns, one after the other.
+// Runs the jobs of the list, one after the other. Each goes through these stages:
 //
 //     connecting -> updating -> measuring -> preparing -> asking -> copying -> burning -> closing
 //
-// Each step is begun here, on the console's own thread, and ended by an answer, a message, or the
-// look once in a while that also ends what has taken too long. Nothing here waits.
+// The console's own thread begins each step. An answer, a message or the timer ends it; the timer
+// also ends steps that take too long. Nothing here waits.
 //
-// A run of the schedule that lacks a drive stays in the list until that is there.
+// A run of the schedule that lacks a drive stays in the list until the drive is there.
 #pragma once
 
 #include <map>
@@ -23,9 +23,10 @@
 
 namespace zn {
 
-// Whether this console is logged in there as the order says: that login may copy what it may.
+// Whether the console is logged in to the recorder with the login of the order. Only then does the
+// copy contain exactly what this login may copy.
 bool is_logged_in_for(const ListedBackup& job, const ipkey& recorder);
-// Whether it is there to copy from.
+// Whether the job's recorder is connected, so that it can be copied from.
 bool has_recorder(const BakJob& job);
 
 struct BakProgress {
@@ -40,21 +41,21 @@ class BakRunner : public Wndless {
     ~BakRunner() override;
 
     bool is_running() const { return stage_ != kIdle; }
-    bool is_finishing() const { return stage_ > kCopying; }  // its job, which is all but done
-    // For a new job, which need not wait for the next look at the list.
+    bool is_finishing() const { return stage_ > kCopying; }  // the running job is all but done
+    // For a new job, so that it doesn't wait for the next look at the list.
     void look_soon();
     // The recorder's schedule as it is now.
     void TakeSchedule(std::vector<BakJob> jobs);
-    // For the user. The job that runs ends soon.
+    // For the user: removes a job, or leaves out the next run of an entry. A running job ends soon.
     void LeaveOut(int row);
-    // Those of the recorder.
+    // A drive of the recorder has come or gone.
     void on_drives_changed();
     void set_format(const BakTimeFormat& format) { format_ = format; }
 
     void on_answer(const Response& response);
-    // A job that copies from it waits, and begins anew when it is back.
+    // A job that copies from this recorder waits, and begins anew when the recorder is back.
     void on_recorder_gone(const AppCtx& recorder);
-    // It has a new port, and so a new key. A job that copies from it goes on.
+    // The recorder has a new port, and so a new key. A job that copies from it goes on.
     void on_recorder_moved(const ipkey& old_key, const ipkey& key);
 
     int OnTimer(TimerEvent* event) override;
@@ -72,24 +73,26 @@ class BakRunner : public Wndless {
         kClosing
     };
 
-    // As it began, for its row may be gone, and what has come of it.
+    // The running job as it began, because its row in the list may be gone, and its progress.
     struct RunningJob : BakJob {
-        std::u16string interrupted{};    // the folder of the try before
-        bool is_still_recorded = false;  // its range, from the first picture on
+        std::u16string interrupted{};    // the folder of its last try, which was interrupted
+        bool is_still_recorded = false;  // the recorder has deleted nothing of its range
         bool cancelled = false;
-        std::shared_ptr<MdBakMgr> manager{};  // the process uses it until that has stopped
+        std::shared_ptr<MdBakMgr> manager{};  // the media process uses it until it has stopped
         uint32_t process_id = 0;
-        std::shared_ptr<const BakEnd> end{};  // of what was copied
-        uint32_t drives_away = 0;  // that have more of the run, as the recorder tells them
+        std::shared_ptr<const BakEnd> end{};  // how copying has ended
+        uint32_t drives_away =
+            0;  // the recorder's missing drives with more of the run; bit 0 is A:
         bool told_almost_full = false;
     };
 
-    AppCtx* recorder() const;  // both null while it is gone
+    AppCtx* recorder() const;  // both are null while the recorder is gone
     MdProcBak* process() const;
 
     void enter(Stage stage, int64_t patience_ms);
     void look();
-    // Runs `work` aside, and `then` with its outcome if this step still lasts.
+    // Runs `work` on a thread of its own, and then `then` with its outcome, if this step still
+    // lasts.
     template <class Work, class Then>
     void aside(Work work, Then then) {
         background_.Aside([=, this, alive = life(), step = step_] {
@@ -118,12 +121,12 @@ class BakRunner : public Wndless {
     std::u16string about_target(const char16_t* text_id) const;
     std::u16string away_text() const;
 
-    // It stays in the list.
+    // After these, the job stays in the list.
     bool gives_way() const;
     void give_way();
     void wait_for_recorder();
     void wait_for_drive(BakJob::State lack, std::u16string why);
-    // It leaves the list.
+    // After these, the job has left the list, or waits there for the rest of its recordings.
     void finish_copy(uint64_t size);
     void find_nothing(const BackupOutlook& size);
     void withdraw();
@@ -150,15 +153,15 @@ class BakRunner : public Wndless {
     BakTimeFormat format_;
 
     Stage stage_ = kIdle;
-    uint32_t step_ = 0;  // counts them all
+    uint32_t step_ = 0;  // counts all steps
     int64_t begun_ms_ = 0, patience_ms_ = 0;
     int64_t folder_seen_ms_ = 0, drives_seen_ms_ = 0;
     bool looks_at_folder_ = false;
     RunningJob job_;  // empty while idle
     std::map<ipkey, int> sizes_awaited_;
-    std::set<std::u16string> looked_for_;  // folders whose drive was missing; some hang
-    Wndless* question_ = nullptr;          // owns the box that is open, which ends with it
-    std::u16string asked_;                 // its text
+    std::set<std::u16string> looked_for_;  // folders that threads are looking for; some hang
+    Wndless* question_ = nullptr;          // owner of the open question; the box closes with it
+    std::u16string asked_;                 // the question's text
 };
 
 }  // namespace zn

@@ -50,7 +50,7 @@ std::u16string name_of_times(const BakJob& job) {
     return text.str();
 }
 
-// Where a copy grows.
+// The folder of a copy that is not complete yet.
 std::u16string unfinished(const std::u16string& folder) { return folder + u" (unfinished)"; }
 
 std::u16string unused(std::u16string folder) {
@@ -104,7 +104,7 @@ bool is_known(const BakJob& job) {
            std::has_single_bit(job.storagetype) && job.storagetype & kMedia;
 }
 
-// Or the nearest one above it that exists.
+// The folder, or the nearest one above it that exists.
 std::u16string nearest_folder(std::u16string folder) {
     constexpr size_t kRootLength = 3;
     while (folder.size() > kRootLength && !fs_is_exist(folder.c_str()))
@@ -112,7 +112,7 @@ std::u16string nearest_folder(std::u16string folder) {
     return folder;
 }
 
-// A recorder needs some seconds to know a disc that was just put in.
+// A disc drive needs some seconds to recognize a disc that was just put in.
 bool becomes_writable(MdBakMgr& manager) {
     using namespace std::chrono_literals;
     const auto limit = std::chrono::steady_clock::now() + 30s;
@@ -144,7 +144,7 @@ std::u16string base_folder(const BakJob& job) {
 
 std::optional<uint64_t> name_as_whole(const std::u16string& folder) {
     if (!fs_mov_dir(unfinished(folder).c_str(), folder.c_str())) return {};
-    // A stick is pulled as soon as the backup is said to be done.
+    // Users pull a stick out as soon as they read that the backup is done.
     platform::flush_disk_of(platform::find_path(folder));
     return size_of_folder(folder);
 }
@@ -159,7 +159,7 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     if (!may_still_order(job)) return {Preparation::kWithdrawn};
     if (!job.folder.empty() && fs_is_exist(job.folder.c_str()))
         return {Preparation::kDoneBefore, size_of_folder(job.folder)};
-    // A job whose size nobody has told yet needs at least that.
+    // If the size of the recordings is not known yet, this is the least that a copy needs.
     const BakKind& kind = bak_kind(job.backuptype);
     const uint64_t needed = size_of_copy(kind, job.backupsize);
     if (needed > kind.largest) return {Preparation::kTooLarge};
@@ -172,22 +172,25 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     const BakupItem item = backup_item(
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
-    // Nobody waits here, and a cold disk with many files takes long.
+    // Has the drive's files counted now, for up to 5 minutes: a cold disk with many files takes
+    // long, and nobody is waiting for this thread.
     platform::drive_space(nearest[0], std::chrono::minutes(5));
     std::optional<uint64_t> room = free_space(nearest);
-    // The half that an interrupted try has left must not keep the next one from being made. It
-    // stays if its room would not do, and if it may be the only copy of what was deleted since.
+    // Deletes the unfinished copy of an interrupted try if the new one needs its room. But not if
+    // even that would not be enough, or if it may be the only copy of recordings that were deleted
+    // since.
     if (room && (needed > *room || *room == 0) && is_still_recorded && !job.folder.empty() &&
         needed <= *room + size_of_folder(unfinished(job.folder))) {
         delete_unfinished(job.folder);
         room = free_space(nearest);
     }
     if (!room) return {Preparation::kNoDrive};
-    if (job.is_for_disc()) *room += size_of_folder(kStagingRoot);  // what is there goes first
-    // Also one whose size is not known yet needs some.
+    if (job.is_for_disc()) *room += size_of_folder(kStagingRoot);  // its old content is deleted
+    // A copy whose size is not known yet needs some room, too.
     if (needed > *room || *room == 0) {
         const auto drive = platform::drive_space(nearest[0]);
-        const bool is_limited = drive && drive->free <= *room;  // recordings are not the reason
+        // If copies may use all that is free, the room kept for recordings is not the reason.
+        const bool is_limited = drive && drive->free <= *room;
         return {job.is_for_disc() ? Preparation::kNoStaging : Preparation::kNoRoom, needed, *room,
                 is_limited ? 0 : platform::kept_free(platform::find_path(nearest))};
     }
@@ -206,8 +209,9 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
 
 bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager.EraseMedia(0); }
 
-// A frozen drive still tells its free space. It does not take the time of a folder, which changes
-// nothing that a user knows, and is no matter where it is refused.
+// First sets the time of a folder on the drive, because a frozen drive still tells its free space
+// but hangs at a write. No user notices the new time, and it doesn't matter if the drive refuses
+// it.
 bool is_almost_full(const BakJob& job) {
     constexpr uint64_t kAlmost = 10;
     const std::u16string folder =

@@ -1,4 +1,4 @@
-// Where a job writes to, and whether that takes it.
+// Finds the folder or disc for a job's copy, and checks whether the copy can be written there.
 #pragma once
 
 #include <memory>
@@ -9,10 +9,11 @@
 
 namespace zn {
 
-// "D:\Shop_IP10.0.0.7\AVI". Name and address come from outside, and stay one folder.
+// The folder for a job's copies, such as "D:\Shop_IP10.0.0.7\AVI". The recorder's name and address
+// come from outside, so characters in them that would lead to other folders are replaced.
 std::u16string base_folder(const BakJob& job);
-// Gives a copy that is whole its folder's name, which says so until then. None when that fails,
-// else its size.
+// Renames the folder of a copy that is complete now: its name has said "(unfinished)" so far.
+// Returns the copy's size, or nothing when this fails.
 std::optional<uint64_t> name_as_whole(const std::u16string& folder);
 // Deletes what an interrupted copy to that folder has left.
 void delete_unfinished(const std::u16string& folder);
@@ -22,23 +23,23 @@ constexpr uint64_t kCdLimit = 681'574'400, kDvdLimit = 4'831'838'208;
 struct Preparation {
     enum Result {
         kReady,
-        kDoneBefore,  // and the console was killed before it could say so
+        kDoneBefore,  // but the console was killed before it could note that
         kFailed,
-        kWithdrawn,  // whoever has ordered it could no longer do so
-        kNoDrive,    // it is missing
+        kWithdrawn,  // the user who has ordered it may no longer do so
+        kNoDrive,    // the drive is missing
         kReadOnly,   // or this PC may not write there
         kTooLarge,   // for its format
-        kNoRoom,     // and never will have
-        kNoStaging,  // room to put a disc together
-        kNoDisc,     // that can be written
-        kFullDisc,   // an empty one would do
+        kNoRoom,     // on the drive, or on any disc of this kind
+        kNoStaging,  // no room to put together the content of a disc
+        kNoDisc,     // there is no disc that can be written
+        kFullDisc,   // an empty disc would have room
     };
     Result result = kFailed;
-    uint64_t needed = 0, room = 0;  // bytes; of one that was done before, its size
-    uint64_t kept = 0;              // that recordings keep free there
+    uint64_t needed = 0, room = 0;  // bytes; with kDoneBefore, `needed` is the copy's size
+    uint64_t kept = 0;              // bytes that are kept free there for recordings
     bool is_tight = false;          // the drive that the schedule names has less than the job needs
-    std::u16string folder{};        // that it has when it is whole; "" for a disc
-    std::shared_ptr<MdBakMgr> manager{};  // with its job, also when a disc did not take it
+    std::u16string folder{};        // of the copy when it is complete; "" for a disc
+    std::shared_ptr<MdBakMgr> manager{};  // knows the job; also set if the disc did not take it
 };
 
 // These may block. `time_pattern` is for stamps on pictures. `is_still_recorded`: the recorder has
@@ -46,9 +47,10 @@ struct Preparation {
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern,
                            bool is_still_recorded);
 bool erase_disc(MdBakMgr& manager);
-// Of the folder, or of the nearest one above it that exists. None when the drive is gone.
+// The free space for copies in the folder, or in the nearest one above it that exists. Nothing when
+// the drive is gone.
 std::optional<uint64_t> room_in(const std::u16string& folder);
-// The drive that it is written to. Hangs as long as that takes no writes.
+// Whether the drive that the job writes to is almost full. Hangs while the drive takes no writes.
 bool is_almost_full(const BakJob& job);
 
 }  // namespace zn

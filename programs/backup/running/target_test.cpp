@@ -13,7 +13,7 @@
 namespace zn {
 namespace {
 
-TEST(Target, WhatAnInterruptedTryHasLeftGoesOnlyForACopyThatHasItAll) {
+TEST(Target, DeletesAnUnfinishedCopyOnlyForANewOneThatWillHaveItAll) {
     const std::string half(60'000, 'x');
     const std::u16string folder = u"E:\\night", file = folder + u" (unfinished)\\half";
     BakJob job;
@@ -24,7 +24,7 @@ TEST(Target, WhatAnInterruptedTryHasLeftGoesOnlyForACopyThatHasItAll) {
     job.folder = folder;
     job.backupsize = half.size();
     struct Case {
-        double room;  // in halves, with the one that is there
+        double room;  // the drive's size, as a multiple of the unfinished copy on it
         bool is_still_recorded;
         Preparation::Result result;
         bool keeps_half;
@@ -63,8 +63,8 @@ const zntest::Part stick_user("backs up onto a stick", [](zntest::Channel& paren
     return testing::Test::HasFailure();
 });
 
-// Another PC knows only the letter of all sticks.
-TEST(Target, OfAllSticksTheOneThatIsThereIsMeant) {
+// An order of another PC names only U:, the letter of all sticks.
+TEST(Target, TheLetterOfAllSticksMeansTheOneThatIsPluggedIn) {
     zntest::Process user("backs up onto a stick");
     if (user.hear() != "mounted") GTEST_SKIP() << "needs the right to mount a disk";
     EXPECT_EQ(user.wait(), 0);
