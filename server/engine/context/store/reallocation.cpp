@@ -27,7 +27,7 @@ auto* find_letter(Drives& drives, uint32_t letter) {
 // A drive that is late is not given up for that: recording goes on meanwhile, perhaps there.
 bool answers(char16_t letter) { return platform::drive_answers(letter, false); }
 
-// With those that were attached to the PC since the list was made.
+// The drives of the list, and those that were attached to the PC since it was made.
 std::vector<DB_ALLOC_ITEM> with_new_drives(std::vector<DB_ALLOC_ITEM> drives) {
     const auto is_new = [&](char16_t letter) {
         return !find_letter(drives, letter) && answers(letter);
@@ -82,7 +82,7 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
 
     ServerLog& log = context_.log();
     // Only looks whether the lock can be had, because recording goes on during the change. Whoever
-    // keeps it for so long waits for a drive that hangs, and whose files could not be closed.
+    // keeps it for so long waits for a drive that hangs, and the files there could not be closed.
     if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
         log.WriteLog(kLogCritical, kLogDb,
                      u"the drives were not changed, because one of them hangs. try it again when "
@@ -102,8 +102,8 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     };
     for (const DB_ALLOC_ITEM& change : changes) {
         if (change.in_use) continue;
-        // Another drive must be there to record on. It does not count when it can only be read, or
-        // is full of other files.
+        // Another drive must be there to record on. One that can only be read, or is full of other
+        // files, counts only when this drive takes no recordings, either.
         const bool another = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
             return drive.in_use && drive.letter != change.letter && is_present(drive) &&
                    (records(drive) || !records(change));

@@ -118,7 +118,8 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     for (DB_ALLOC_ITEM& drive : drives) {
         const std::u16string path = storage_path(drive);
         if (!fs_is_dir(path.c_str()) || own.Has(drive.letter)) continue;
-        // Such a drive is in use only when no other can be recorded to.
+        // A drive with another recorder's recordings comes as `in_use` only when no other can be
+        // recorded to.
         drive.in_use = drive.in_use && move_aside(path);
         context_.log().WriteLog(
             kLogCritical, kLogDb, u"the recordings on drive %c: are another recorder's. %s",

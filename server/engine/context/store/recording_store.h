@@ -110,7 +110,7 @@ class RecordingStore {
         uint32_t mode = 0;  // a ClockChangeMode, as its message says
         // Asked right before the clock is set: false when its user has been told that it was not.
         std::function<bool()> is_wanted = [] { return true; };
-        // Called once, as soon as the program knows whether the clock has taken it.
+        // Called once, as soon as the program knows whether the clock was set.
         std::function<void(bool is_set)> tell = [](bool) {};
     };
     void SetTimeRolBakTime(ClockChange change);
@@ -137,7 +137,8 @@ class RecordingStore {
     uint32_t kind_ = 0;  // whose it is: a recorder opens only the stores of its own OEM
     ZNGUID id_{};        // of the database
 
-    // Guards the three below, so that nobody needs lock_ to read them; the last one taken.
+    // Guards the three below, so that nobody needs lock_ to read them. No lock of the list in
+    // context.h is taken while it is held.
     mutable Cs small_lock_;
     std::vector<DB_ALLOC_ITEM> drives_;
     ClockChange clock_change_;

@@ -330,7 +330,7 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     }
 }
 
-// The system mounts the disk of another recorder where ours was, and ours where that was to be.
+// The system mounts our disk and that of another recorder in each other's place.
 TEST_F(RecordingStoreTest, OurRecordingsAreFoundOnAnotherDriveAlsoWhereAStrangerTookTheirPlace) {
     ASSERT_EQ(Prepare(Using("E")), 0u);
     Record(kNoon - kHour);
@@ -465,7 +465,7 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
     EXPECT_TRUE(store().DBReallocation(Using("D")));
 }
 
-TEST_F(RecordingStoreTest, ItsFiguresAreFullExactlyWhenItOverwrites) {
+TEST_F(RecordingStoreTest, FiguresShowAFullStoreExactlyWhenItOverwrites) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon);
     EXPECT_FALSE(store().UpdateFullState());

@@ -1,5 +1,5 @@
-// What keeps the recorder from recording, told apart in this one place: the event log, the mails
-// and the consoles take their words from here. Full drives that make room are healthy.
+// Finds out what keeps the recorder from recording. The event log, the mails and the consoles take
+// their words from here. A full drive on which old recordings make room for new ones is healthy.
 #pragma once
 
 #include <string>
