@@ -81,8 +81,7 @@ class BakRunner : public Wndless {
         std::shared_ptr<MdBakMgr> manager{};  // the media process uses it until it has stopped
         uint32_t process_id = 0;
         std::shared_ptr<const BakEnd> end{};  // how copying has ended
-        uint32_t drives_away =
-            0;  // the recorder's missing drives with more of the run; bit 0 is A:
+        uint32_t drives_away = 0;  // the recorder's missing drives that have more of the run
         bool told_almost_full = false;
     };
 
@@ -126,13 +125,14 @@ class BakRunner : public Wndless {
     void give_way();
     void wait_for_recorder();
     void wait_for_drive(BakJob::State lack, std::u16string why);
-    // After these, the job has left the list, or waits there for the rest of its recordings.
+    // After these, the job has left the list, unless it still has to wait for a recorder or drive.
     void finish_copy(uint64_t size);
     void find_nothing(const BackupOutlook& size);
     void withdraw();
     void break_off();
     void fail(const std::u16string& why);
-    void finish(const std::optional<BackupOutcome>& outcome = {});  // none: the user has ended it
+    // Without an outcome, there is nothing to report: the user has ended the job, for example.
+    void finish(const std::optional<BackupOutcome>& outcome = {});
     void note(BackupOutcome outcome);
     void rest();
 
