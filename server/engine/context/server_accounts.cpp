@@ -16,7 +16,7 @@ int ServerAccounts::PrepareAccDb(const char16_t* folder, bool first_start, Serve
     if (account_.LoadUser(folder) == 1) {
         tell(u"user account db loaded.");
     } else {
-        // Critical, because all passwords were lost with the file: "admin" has none now.
+        // Critical, unless this is the first start: all passwords are lost with the file.
         log.WriteLog(first_start ? kLogNormal : kLogCritical, kLogDb,
                      u"user db not loaded. new user db creation.");
         check(

@@ -22,8 +22,8 @@ class RemoteLive {
     void InitSocketStream();
     void Close();
 
-    // Adds the packets that bring a console up to date whose last picture of the camera had the
-    // time `sent`: 0 for none.
+    // Adds the packets that a console lacks since its last picture of the camera. `sent` is that
+    // picture's time, 0 for none, and gets the time of the newest one.
     void Fetch(int camera, utime& sent, std::vector<uint8_t>& packets);
 
  private:
@@ -35,7 +35,7 @@ class RemoteLive {
     struct Camera {
         utime seen = 0;     // the time of the raw picture that was looked at last
         utime encoded = 0;  // and of the one that was encoded last
-        utime due = 0;      // before it the camera's rate lets none through
+        utime due = 0;      // until then the camera's rate lets no picture through
         std::vector<uint8_t> picture;
         std::deque<Recent> recent;  // the last few that were encoded
     };
