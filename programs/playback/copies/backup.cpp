@@ -17,7 +17,7 @@ namespace zn {
 namespace {
 
 constexpr utime kLengthWithoutRange = kMinute;
-// Nothing tells of a drive that is plugged in, so the open dialog looks.
+// No message tells of a drive that is plugged in, so the open dialog looks for new ones.
 constexpr uint32_t kNewDrivesTimer = 100, kNewDrivesPeriodMs = 1000;
 
 std::u16string drive_letters() {
@@ -47,8 +47,8 @@ void PlbBackup::prepare() {
 
 void PlbBackup::show_dialog() {
     const std::shared_ptr<Bak> job = this->job();
-    // Calculated anew each time: it also hides the letters without a drive, and a drive may have
-    // come.
+    // Calculated anew each time, because letters without a drive are hidden, too, and a drive may
+    // have come.
     const uint32_t hidden_drives = StgDevice::GetDriveMask(1, 1, 1, 0, 1, nullptr);
     if (panel_) {
         panel_->SetActiveDbMask(hidden_drives);

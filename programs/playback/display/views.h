@@ -19,8 +19,8 @@ class Views {
     // Takes the default division from the cameras of this PC's recorder, once that is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    // For a sequence: the division before the search, but at least 4 views. With only one camera in
-    // use, the usual division is 1.
+    // For a sequence: the division before the search, but at least 4, because that is usually 1
+    // when only one camera is in use.
     int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none.
     int close_up() const;

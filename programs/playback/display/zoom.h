@@ -13,8 +13,9 @@ class Zoom {
         float x = 1, y = 1;
     };
     struct Scene {
-        SIZE picture, control;  // `control`: its largest part that has the picture's shape
-        RECT shown;             // where the picture lies in the control now
+        // `control` is the size of the control's largest part that has the picture's shape.
+        SIZE picture, control;
+        RECT shown;  // where the picture lies in the control now
     };
 
     void fit(const Scene& scene);

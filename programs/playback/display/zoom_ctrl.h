@@ -30,7 +30,7 @@ class ZoomCtrl : public Picture {
     int OnCursor(CursorEvent* event) override;
 
  protected:
-    virtual bool has_display() const = 0;  // whether its page is shown in the console's mode
+    virtual bool has_display() const = 0;  // whether the display draws into this control now
     virtual int zoomed_position() const = 0;
 
     virtual void ZoomIn(POINT at);

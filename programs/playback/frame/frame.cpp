@@ -141,7 +141,7 @@ void PlbFrame::on_shown() {
     take_over();
 }
 
-// Stops a running search with a message. Otherwise, a user who comes back would take what it has
+// Stops a running search with a message, so that a user who comes back doesn't take what it has
 // found so far for everything.
 void PlbFrame::on_other_front() {
     if (SearchPage* const page = GetSearchPage(); page && GetAppSts()->IsSearching())

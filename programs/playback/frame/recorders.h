@@ -23,7 +23,7 @@ class Recorders {
     void follow_user(Param sender, Param item);
     // Disconnects the recorder if its user may not play recordings.
     void take_rights(AppCtx& context, const Bitmask256& rights);
-    // Call this when cameras have other names, or the user may see other ones.
+    // Call this when names of cameras have changed, or which cameras the user may see.
     void show_cameras(const AppCtx& context);
 
     // ---- The context manager's events

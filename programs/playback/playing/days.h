@@ -17,8 +17,8 @@ class Days {
 
     explicit Days(PlbFrame& frame) : frame_(frame) {}
 
-    // For a recorder that is shown now, and for one that no longer is. A backup folder opens on its
-    // first recorded day.
+    // begin() is for a recorder that is shown from now on, end() for one that no longer is. With
+    // `on_first_day`, goes to the first recorded day as soon as that is known.
     void begin(bool on_first_day);
     void end();
     // Empties the timeline for as long as another console is in use.
@@ -29,7 +29,7 @@ class Days {
     bool ReqTmln(Cursor cursor);  // of the day that is shown
     void ReqRecDay(int year, int month);
     void refresh_month();  // of the shown day, and the recorded period
-    bool refresh_today();  // only if today is shown, which has new recordings
+    bool refresh_today();  // only if the shown day may have new recordings
     // The same for a search: the console doesn't wait for the timeline, and only the spans change.
     bool catch_up();
     void go_to_today();

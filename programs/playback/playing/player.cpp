@@ -221,8 +221,8 @@ int Player::GotoPlb(uint64_t wanted, utime start, utime end) {
 }
 
 // Does nothing for a console in the background, because another one may be using the recorder's
-// session by now. The area of the object search fetches its own picture, and a sequence begins
-// empty.
+// session by now. Also does nothing while the object area is shown, which fetches its own picture,
+// and for a sequence, which begins empty.
 void Player::show_stills(uint64_t except) {
     const AppSts& status = *GetAppSts();
     if (!timeline() || !status.is_idle() || !status.IsCurCsl()) return;

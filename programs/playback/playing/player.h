@@ -1,8 +1,8 @@
 // Plays, steps and goes to a time in the current recorder's recordings, with the sound of a camera
 // that is shown alone. Also keeps the flags "playing" and "moving a frame" of AppSts up to date.
 //
-// Each request first ends the one before. Otherwise, the end of that one would be taken for its
-// own.
+// Each request first ends the one before. Otherwise, the end of the old request would be taken for
+// that of the new one.
 #pragma once
 
 #include <optional>
@@ -35,7 +35,7 @@ class Player {
     void go_to_last();
     void go_to(const GoToTime& wanted);
     void StopPlb();
-    uint64_t cameras() const;  // for which the commands are
+    uint64_t cameras() const;  // to which the commands apply
     // Shows the first picture from `start` up to `end`, and moves the cursor there. 0 when refused.
     int GotoPlb(uint64_t cameras, utime start, utime end);
 

@@ -31,9 +31,9 @@ bool may_start() { return GetAppSts()->is_idle() && !GetAppSts()->IsShowMsgBox()
 
 }  // namespace
 
-// Today may have new recordings since its timeline came, so this asks for a new one. Searches for
-// events and sales wait for it, because they find only what is on it. The other searches begin at
-// once: they need it only when one of their results is played.
+// Asks for the timeline anew, because today may have new recordings. Searches for events and sales
+// wait for it: they find only what it covers. The other searches begin at once, because the
+// timeline is needed only when one of their results is played.
 void QryMainPanel::ToggleSearch() {
     if (is_running()) return worker_->Stop(kStopped);
     const std::shared_ptr<const QryOpt> options = chosen_options();
@@ -184,7 +184,7 @@ void QryMainPanel::OnPosResponse(const Response& response) {
 }
 
 void QryMainPanel::ShowSearchLabel(int on) {
-    // The object search tells how far it has come instead.
+    // Instead of dots, the object search shows how far it has come.
     const bool has_dots = on && worker_->options()->type() != kSearchObjects;
     dots_ = 0;
     has_dots ? StartTimer(kDotsTimer, kDotPeriodMs) : StopTimer(kDotsTimer);

@@ -37,7 +37,8 @@ class QryEvtWorker : public QryWorker, public Wndless {
     size_t told_ = 0;
 };
 
-// The recorder searches. Its answer goes to the panel of sales, which stops the worker.
+// The recorder does this search. The search page takes the answer, fills the panel of sales, and
+// stops the worker.
 class QryPosWorker : public QryWorker {
     using QryWorker::QryWorker;
 

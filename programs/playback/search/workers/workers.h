@@ -7,7 +7,8 @@ namespace zn {
 
 std::unique_ptr<QryWorker> make_worker(QryListener& listener,
                                        std::shared_ptr<const QryOpt> options);
-// Stands for a search whose timeline is on its way, so that the wait can be stopped like the rest.
+// Takes the place of a search while its timeline is on its way, so that the user can stop the wait
+// like a search.
 std::unique_ptr<QryWorker> make_timeline_waiter(QryListener& listener,
                                                 std::shared_ptr<const QryOpt> options);
 
