@@ -13,7 +13,7 @@ class LogCtrl;
 
 class WchLogPanel : public Panel {
  public:
-    // 0 while nobody is logged in.
+    // Returns 0, and adds nothing, while nobody is logged in.
     int AddLine(const SYSTEMTIME& time, std::u16string source, std::u16string description);
     void set_formats(const char16_t* date, const char16_t* time);
 
