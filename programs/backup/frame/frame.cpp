@@ -92,8 +92,8 @@ void BakFrame::OnCapClose() { ShowWnd(kShowHidden); }
 int BakFrame::OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) {
     if (message == WM_CLOSE && !IsSetAppExit()) return ShowWnd(kShowHidden), *result = 0, 1;
     // The recorder's service has started this console where nobody can see its window. So it ends
-    // instead of coming to the front. The console that has just been started takes its place, with
-    // a window, and goes on with its jobs.
+    // instead of coming to the front. Another console is started in its place, with a visible
+    // window, and goes on with the jobs.
     if (message == g_uRaiseFrameMsg && !platform::desktop::is_watched()) {
         if (!std::exchange(makes_room_, true)) {
             // The job is not the reason for this end, so the interrupted try doesn't count.

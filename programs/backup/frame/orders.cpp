@@ -112,7 +112,8 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
     for (const Order& order : orders) {
         const auto& [job, recorder] = order;
         if (done_.contains(job.number) || !recorder.address()) continue;
-        // This PC's recorder needs no call: the console calls it at its start, until it answers.
+        // This PC's recorder needs no call: the console connects to it at its start, and again
+        // whenever it is lost.
         const bool may_call =
             !is_of_this_pc(job) && recorder != local_recorder_key() && !in_use.contains(recorder);
         if (is_logged_in_for(job, recorder)) {

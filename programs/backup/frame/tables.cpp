@@ -35,7 +35,8 @@ void take_net_change(BakFrame& frame, AppCtx& recorder, const PKB_NET_INFO_CHG_A
     frame.orders().update_login(old_key, old_login, recorder.GetKey(), recorder.GetPwd());
 }
 
-// Takes only the schedule of this PC's recorder. Another recorder's schedule is made on its own PC.
+// Takes only the schedule of this PC's recorder. Another recorder's schedule is run by the backup
+// console of its own PC.
 void take_schedule(BakFrame& frame, AppCtx& recorder, const cfgSET_BACKSCHD& schedule) {
     if (&recorder != GetCtxMgr()->GetLocalCtx()) return;
     BakJob all;

@@ -34,8 +34,8 @@ struct BakJob : ListedBackup {
     bool lacks_drive() const { return state >= State::kLacksTarget; }
     bool is_pictures() const;
     bool is_for_disc() const;
-    // Whether its range ends within the next minute. The job begins after that, so that the user
-    // gets the whole minute that the dialog offers.
+    // Whether its range ends within the next minute. The job begins only when the range is over, so
+    // that the user gets the whole minute that the dialog offers.
     bool is_still_happening() const;
 };
 

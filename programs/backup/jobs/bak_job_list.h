@@ -12,7 +12,7 @@ class BakJobList {
  public:
     using Predicate = std::function<bool(const BakJob&)>;
 
-    std::function<void()> on_changed = [] {};  // after each change
+    std::function<void()> on_changed = [] {};  // after each change, except by UpdateLogin()
 
     int count() const { return static_cast<int>(jobs_.size()); }
     const std::vector<BakJob>& jobs() const { return jobs_; }
@@ -21,7 +21,7 @@ class BakJobList {
 
     void Add(BakJob job);
     void Change(int index, const std::function<void(BakJob&)>& change);
-    // For a timer: makes a run of each entry that is due. `turns` are those of each entry.
+    // For a timer: makes a job of each run that is due. `turns` has the turns of each entry.
     void PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns);
     // Lets jobs that lack a drive have their turn again.
     void Admit(const Predicate& accepts);
@@ -37,7 +37,7 @@ class BakJobList {
     // those of a changed one stay. False when the running job was removed.
     bool TakeSchedule(std::vector<BakJob> entries);
     // For a recorder with a new port or password. Also updates the running job, which may have to
-    // begin again.
+    // begin again. Doesn't call on_changed().
     void UpdateLogin(const ipkey& recorder, const std::function<void(BakJob&)>& update);
 
  private:

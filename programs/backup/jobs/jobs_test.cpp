@@ -160,7 +160,8 @@ TEST(BakJobs, AClockThatIsYearsAheadMakesOnlyFiftyRunsAtATime) {
     EXPECT_EQ(list.count(), 51);
 }
 
-// As when daylight time begins: the next run starts 23 hours later, and its range 24 hours later.
+// As when daylight time begins during the range: the range's start moves on by 24 hours, its end
+// and the run's start by 23.
 TEST(BakJobs, TheScheduleFileGetsTheTimesOfTheNextRun) {
     const auto run = [](utime due, utime from, utime to) {
         BakJob job;

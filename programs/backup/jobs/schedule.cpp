@@ -132,7 +132,8 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
 }
 
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now) {
-    // Searches backwards from the latest: there is a turn for each night, and a timer calls this.
+    // Searches backwards from the latest turn, because there is one for each past night, and a
+    // timer calls this often.
     const auto last = std::find_if(turns.rbegin(), turns.rend(), [&](const auto& turn) {
         return counts(turn.first, turn.second, rule, now);
     });

@@ -42,8 +42,8 @@ class BakApp : public WinAppCmn {
     }
 
  private:
-    // Tells the user if the console that runs already can't be shown: the recorder's service has
-    // started it, and it still has work to do.
+    // Tells the user when the console that runs already can't be shown: the recorder's service has
+    // started it without a screen, and it is just finishing a backup.
     void tell_of_unseen() const {
         const uint32_t id = GetZnAppId();
         if (hidden_ || !GetZnAppFrameWnd(id) || ShowZnApp(id, nullptr, 0)) return;

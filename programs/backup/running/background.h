@@ -1,6 +1,6 @@
-// Runs everything that may block on other threads. One thread does the work on the list of jobs and
-// on host names. Each look at a drive has a thread of its own, because a network folder may hang
-// for ever. The console's own thread goes on with the outcome.
+// Runs on other threads whatever may block. One thread does the work on the list of jobs and on
+// host names. Each look at a drive has a thread of its own, because a network folder may hang for
+// ever. The console's own thread goes on with the outcome.
 #pragma once
 
 #include <memory>
@@ -17,8 +17,8 @@ class Background : public Wndless {
     Background();
     ~Background() override;
 
-    // Runs `work` on the thread, and then the function that it returns on the caller's thread,
-    // unless this object has gone by then.
+    // Runs `work` on the thread for the list and host names. Then runs the function that `work` has
+    // returned on the console's own thread, unless this object has gone by then.
     void Do(std::function<Then()> work);
 
     // The same on a thread of its own. Does nothing while a hundred of these hang.

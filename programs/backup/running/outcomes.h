@@ -19,7 +19,7 @@ class BakOutcomes {
     // first.
     const BackupOutcome* last(const std::u16string& entry) const;
     std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
-    // For a schedule that has these entries now. The runs of a new entry count from now on.
+    // The recorder's schedule has these entries now. The runs of a new entry count from now on.
     void Follow(const std::vector<std::u16string>& entries, utime now);
     // For a timer: treats an entry as new if everything about it was noted while the clock was
     // ahead.

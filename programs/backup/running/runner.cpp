@@ -33,7 +33,8 @@ constexpr int64_t kDrivesComeMs = 10 * kMinute;
 // jobs waiting.
 constexpr int64_t kLongestTurnMs = 10 * kMinute;
 
-// A job that was interrupted three times because the console ended may be what ends it.
+// A job that was begun three times and interrupted each time is not tried again: it may be what
+// ends the console or the recorder.
 constexpr uint32_t kMostTries = 3;
 
 // By BurnStatus.

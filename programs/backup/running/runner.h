@@ -120,7 +120,7 @@ class BakRunner : public Wndless {
     std::u16string about_target(const char16_t* text_id) const;
     std::u16string away_text() const;
 
-    // After these, the job stays in the list.
+    // After these, the job stays in the list, unless the user has ended it.
     bool gives_way() const;
     void give_way();
     void wait_for_recorder();
