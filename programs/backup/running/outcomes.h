@@ -25,7 +25,7 @@ class BakOutcomes {
     // ahead.
     void begin_anew(utime now);
     // Call this before the job leaves the list. If the console is killed in between, the next one
-    // makes the backup again.
+    // takes up the job again, and notes its outcome anew.
     void Add(BackupOutcome outcome);
     // For a timer: writes what could not be written.
     void try_again();

@@ -30,7 +30,7 @@ uint32_t bookmark_port(const ipkey& key) {
     if (!context || !context->IsBackupFolder()) return key.port();
     ZnStringW folder(context->GetAddr());
     folder.lower();
-    uint32_t hash = 2'166'136'261;  // FNV-1a, which is always the same: it is kept in a file
+    uint32_t hash = 2'166'136'261;  // FNV-1a. It must never change: it is kept in a file
     for (const char16_t c : std::u16string_view(folder.c_str())) hash = (hash ^ c) * 16'777'619;
     return hash;
 }

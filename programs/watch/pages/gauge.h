@@ -18,7 +18,7 @@ class StorageGauge {
     struct Reading {
         Share normal;
         std::optional<Share> events;  // while they are protected
-        bool alarming;                // recording will stop soon
+        bool alarming;                // recording will stop soon, or has stopped
         const char16_t* warning;      // the id of a text, once for each level; otherwise null
     };
 
