@@ -96,7 +96,10 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     for (uint32_t done = 0; done < count; done += piece.size()) {
         piece.resize(std::min(kPiece, count - done));
         const auto bytes = static_cast<uint32_t>(piece.size() * kItem);
-        if (file.ReadAt(end_of_items(done), piece.data(), bytes) != bytes) return {};
+        if (file.ReadAt(end_of_items(done), piece.data(), bytes) != bytes) {
+            const bool was_cut = file.GetFileSize64() < size;  // just now
+            return was_cut ? read_file(path, channel, keeps_spans) : TimelineFile{};
+        }
         add_to(hash, piece.data(), piece.size());
         for (const tagEXTTLItem& item : piece) {
             const bool is_sound = item.kind & kRecAudio;

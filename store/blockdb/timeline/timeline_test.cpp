@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstring>
+#include <thread>
 
 #include "common/files/file_io.h"
 #include "common/files/fs.h"
@@ -196,6 +198,29 @@ TEST_F(Timeline, ThatIsLongIsCutAtItsStartWhenThatIsWorthIt) {
     EXPECT_EQ(slot.CutAll(201'500, false), 201);
     slot.CutAll(1'100'000, false);
     EXPECT_EQ(slot.CutAll(1'101'500, false), 2) << "a short one";
+}
+
+// Players ask for it at any time, and must not be told that nothing was recorded.
+TEST_F(Timeline, IsThereForReadersWhileItIsCutAndSaved) {
+    LoadedSlot slot;
+    slot.Add(span(100, 200));
+    slot.Save();
+    std::atomic<bool> is_over = false;
+    std::thread recorder([&] {
+        for (utime start = 1000; start < 1'000'000; start += 1000) {
+            slot.Add(span(start, start + 500));
+            if (start % 50'000 == 0) slot.CutAll(start, false);
+            slot.Save();
+        }
+        is_over = true;
+    });
+    int missed = 0;
+    while (!is_over) {
+        std::vector<tagEXTTLItem> items;
+        missed += read_timeline(kStorage, 0, &items) != TimelineState::kRead || items.empty();
+    }
+    recorder.join();
+    EXPECT_EQ(missed, 0);
 }
 
 TEST_F(Timeline, IsNotSavedOverWhatCannotBeRead) {
