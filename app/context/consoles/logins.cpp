@@ -85,6 +85,7 @@ std::u16string login_failure_text(const LoginFailure& failure) {
         const char16_t* const text = LoadStringW(u"IDS_LOGIN_USER_NOT_FOUND");
         return failure.text ? platform::format(u"%s\n\n%s", text, failure.text) : text;
     }
+    if (failure.code == kResultWrongPassword) return LoadStringW(u"IDS_LOGIN_WRONG");
     if (failure.code == kResultTooManyConnections) return LoadStringW(u"IDS_LOGIN_EXCESS_CONNECT");
     if (failure.code == kResultWebRefused) return LoadStringW(u"IDS_REJECTED_MSG");
     return platform::format(LoadStringW(u"IDS_LOGIN_UNKOWN_ERROR"), failure.code);
