@@ -21,6 +21,8 @@ TEST(DriveAllocation, CellsShareTheBarBySize) {
     Drives drives;
     drives.AddDrive('D', 3, 0, 3);
     EXPECT_EQ(drives.widths(), (std::vector{100, 0}));
+    drives.AddDriveAlloc('D', 250 * kGiga, 1, 0, 0);
+    EXPECT_EQ(drives.widths(), (std::vector{100, 70, 0}));
     drives.RemAllDrive();
     drives.AddDrive('D', 3, 1000 * kGiga, 3);
     EXPECT_EQ(drives.AddDriveAlloc('D', 250 * kGiga, 1, 0, 0), 0);

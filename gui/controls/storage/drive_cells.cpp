@@ -87,7 +87,8 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
         const double share = allocated ? static_cast<double>(size) / allocated : 0;
         Cell cell = entry_cell(letter, entry);
         cell.text += drive_size_text(informs ? static_cast<uint64_t>(drive.used * share) : size);
-        add(std::move(cell), drive.total ? std::max(rounded(share * entry_room), least_entry_) : 0);
+        // That of a dead disk, too, so that it can be given up.
+        add(std::move(cell), std::max(rounded(share * entry_room), least_entry_));
     }
     if (informs && drive.entries.empty() && drive.used) {
         add({letter, kDriveCell, {}, IDDRI_DBA_SYSITEM, u"Used: " + drive_size_text(drive.used)},
