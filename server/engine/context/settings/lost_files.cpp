@@ -56,8 +56,8 @@ void tell_lost_settings(ServerSettings& settings, ServerLog& log) {
     if (!search) return;
     do {
         log.WriteLog(kLogCritical, kLogSystem,
-                     u"\"%s\" says that these settings were lost or damaged. the defaults hold "
-                     u"now. check them, and save them anew or delete the file.",
+                     u"the settings of \"%s\" were lost or damaged. the defaults hold now. check "
+                     u"them, and save them anew or delete that file.",
                      found.name);
     } while (fs_find_next(search, &found));
     fs_find_close(search);

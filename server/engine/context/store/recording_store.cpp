@@ -184,7 +184,7 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
         log.WriteLog(
             kLogCritical, kLogDb,
             u"drive %c: with recordings is away or cannot be written. recordings go to drive "
-            u"%c: until it is back.",
+            u"%c: meanwhile.",
             letter, there.front().letter);
     }
     if (result == kStoreOk) return kStoreOk;
