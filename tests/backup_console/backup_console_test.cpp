@@ -146,8 +146,9 @@ class BackupConsole : public testing::Test {
     }
 
     void wait_for_end_of(const std::string& kind) {
-        console->wait_until(kind + " to leave the list",
-                            [&] { return console->text(kJobs).find(kind) == std::string::npos; });
+        console->wait_until(kind + " to leave the list", [&] {
+            return console->describe(kJobs).find(kind) == std::string::npos;
+        });
     }
     void wait_until_idle() {
         console->wait_until("it has no jobs", [&] { return console->visible("IDC_BAK_NONE"); });
@@ -557,7 +558,7 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", stick);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Nothing was recorded in this time");
-    EXPECT_EQ(console->text(kJobs).find("Not made"), std::string::npos);
+    EXPECT_EQ(console->describe(kJobs).find("Not made"), std::string::npos);
     recorder.Stop();
     EXPECT_TRUE(eventually([&] { return !IsExecZnApp(id, 0); }));
 }

@@ -154,7 +154,7 @@ TEST_F(Sample, SavesInTheFolderThatWasJustMade) {
     user.key("Enter");
     user.wait_text("IDC_FILE_LIST", "*Evidence");
     enter_name("thief");
-    user.wait_until("the folder", [&] { return user.text("IDC_FILE_LIST").empty(); });
+    user.wait_until("the folder", [&] { return user.describe("IDC_FILE_LIST").empty(); });
     user.click("IDC_FILE_OPEN");
     expect_result("D:\\video\\day1\\Evidence\\thief;");
 }

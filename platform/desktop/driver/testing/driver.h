@@ -80,7 +80,7 @@ class Driver {
     bool focused(const std::string& window) { return has_state(window, "focused"); }
 
     std::string text(const std::string& window) { return demand({"text", window}); }
-    // What the window's CWnd::Describe returns.
+    // What the window's CWnd::Describe returns, such as a list's rows, which text() lacks.
     std::string describe(const std::string& window) { return demand({"describe", window}); }
     platform::RECT rect(const std::string& window);  // on the screen
     platform::COLORREF pixel(const std::string& window, platform::POINT at);
