@@ -857,6 +857,8 @@ TEST_F(Engine, KeepsNewRecordingsWhenThePowerFailsAfterTheClockWasSetBack) {
     remove_all(disk);
     rename(then, disk);
     ASSERT_EQ(store_->Open(), kStoreOk);
+    engine()->WaitForTimelines();
+    EXPECT_EQ(Spans(0, 0).back().end, kStart + 12 * kSecond);
     wait_for_drive(StorageAt(0));
     EXPECT_EQ(Play(0), Seconds(1, 12));
 }

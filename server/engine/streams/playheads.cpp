@@ -147,6 +147,7 @@ int Playheads::Next(uint32_t cameras, bool forward) const {
 }
 
 void Playheads::CheckRange(utime from, utime to) {
+    if (const ZNBEngine* const store = ctx_.store().engine()) store->WaitForTimelines();
     checked_ = {within_calendar(from), to ? within_calendar(to) : kEndOfCalendar};
     copied_.clear();
     backup_end_.Clear();

@@ -6,6 +6,7 @@
 #include "platform/text/format.h"
 #include "store/blockdb/files/storage_lock.h"
 #include "store/blockdb/results.h"
+#include "store/blockdb/timeline/time_range_list.h"
 #include "store/blockdb/timeline/timeline_file.h"
 
 namespace zn {
@@ -165,14 +166,18 @@ int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, ui
 }
 
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel, const Storages& storages,
+                                          const std::map<uint32_t, utime>& first_times,
                                           std::vector<RecordedSpan> recorded, utime from,
                                           utime to) {
     Items there;
     for (const std::u16string& storage : storages) {
         Items items;
         read_timeline(storage, channel, &items);
-        std::ranges::copy_if(items, std::back_inserter(there),
-                             [](const tagEXTTLItem& item) { return !(item.kind & kRecAudio); });
+        for (tagEXTTLItem& item : items) {
+            const auto first = first_times.find(table_of_kind(item.kind));
+            if (first != first_times.end()) item.start = std::max(item.start, first->second);
+            if (!(item.kind & kRecAudio) && item.start <= item.end) there.push_back(item);
+        }
     }
     std::ranges::sort(there, {}, &tagEXTTLItem::start);
     std::ranges::sort(recorded, {}, &RecordedSpan::start);

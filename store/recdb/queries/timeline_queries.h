@@ -5,6 +5,10 @@
 // Times are UTC. Without a folder or list, and with a range of no length, the answer is "nothing".
 #pragma once
 
+#include <map>
+#include <string>
+#include <vector>
+
 #include "common/types.h"
 #include "media/records/drive_allocation.h"
 #include "store/blockdb/formats.h"
@@ -36,9 +40,11 @@ uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
 int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
              const TIME_ZONE_INFORMATION* zone);
 
-// The parts of `recorded` inside the range that none of the storages has.
+// The parts of `recorded` inside the range that none of the storages has. `first_times` tells where
+// the files of each table begin: a long timeline keeps spans for a while whose files have gone.
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
                                           const std::vector<std::u16string>& storages,
+                                          const std::map<uint32_t, utime>& first_times,
                                           std::vector<RecordedSpan> recorded, utime from, utime to);
 
 // The first and the last recorded moment. Without recordings: now, and 0.

@@ -2,6 +2,7 @@
 #include "server/engine/context/store/recording_store.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "common/files/fs.h"
@@ -97,7 +98,11 @@ std::vector<RecordedSpan> RecordingStore::FindMissing(uint32_t camera, utime fro
     if (!engine_) return {};
     std::vector<RecordedSpan> recorded = read_recorded(kRecorded, camera, from, to);
     std::ranges::copy(engine_->GetSpansAway(camera), std::back_inserter(recorded));
-    return GetMissingSpans(camera, engine_->GetStorageFolders(), std::move(recorded), from, to);
+    std::map<uint32_t, utime> first_times;
+    for (const uint32_t table : {kFrameTable, kEventTable, kPrealarmTable})
+        first_times[table] = engine_->GetFirstTime(table, camera);
+    return GetMissingSpans(camera, engine_->GetStorageFolders(), first_times, std::move(recorded),
+                           from, to);
 }
 
 bool RecordingStore::IsAway(uint32_t letter) {

@@ -16,6 +16,7 @@
 #include "server/engine/context/store/drive_scan.h"
 #include "store/blockdb/core/space_watch.h"
 #include "store/blockdb/files/paths.h"
+#include "store/blockdb/timeline/timeline_slot.h"
 #include "store/recdb/playback/reader.h"
 #include "store/recdb/recording/writer.h"
 
@@ -126,6 +127,30 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
     EXPECT_TRUE(Plays(kNoon));
     EXPECT_THAT(missing(0), IsEmpty());
+}
+
+// Else a backup would take them for recordings that it cannot read, and fail.
+TEST_F(RecordingStoreTest,
+       RecordingsThatWentForTheirAgeAreMissingAlsoWhereTheTimelineStillHasThem) {
+    for (const utime time : {kNoon, kNoon + kMinute}) {
+        ASSERT_EQ(Prepare(Using("D")), 0u);
+        Record(time);
+        Restart();
+    }
+    {
+        BDBTimelineSlot timeline(u"D:\\ZNB", 0);
+        ASSERT_TRUE(timeline.Load());
+        for (utime later = kNoon + kHour; timeline.Count() < 1500; later += 10)
+            timeline.Add({.start = later, .end = later, .in_use = 1, .kind = kRecMotion});
+        ASSERT_TRUE(timeline.Save());
+    }
+    ASSERT_EQ(Prepare(Using("D")), 0u);
+    const utime now = kNoon + 2 * kMinute;
+    store().engine()->SetRetention(1, kMinute, 0, 0);
+    EXPECT_EQ(store().engine()->ApplyRetention(&now), 0u);
+    EXPECT_FALSE(Plays(kNoon));
+    EXPECT_THAT(store().FindMissing(0, kNoon, kNoon + kDay),
+                ElementsAre(RecordedSpan{kNoon, kNoon + kSecond, kRecContinuous, 'D'}));
 }
 
 // A disk may be mounted late, or be broken: then another one takes its place.
