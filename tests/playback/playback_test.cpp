@@ -187,6 +187,21 @@ TEST(Playback, TheFirstStepOrClickIsNotLost) {
     console.WaitForCursor(at(-28));
 }
 
+TEST(Playback, AStepOfTheTimeLeadsBackToThatSecondAndOverAPause) {
+    const auto pauses = [](int, int second, tagZNBFRAME&) { return second < 5 || second >= 15; };
+    const utime start = at(-40) + kSecond / 2;
+    PlaybackConsole console({.seconds = 20, .tick = kSecond, .vary = pauses, .start = start});
+    console.GoToDay(start);
+    console.GoTo(at(-25));
+    console.WaitForCursor(at(-25));
+    console->click("IDC_TMLN_TIME/#104");
+    for (const int second : {-36, -37}) {
+        console->key("Down");
+        console.WaitForCursor(at(second));
+        console.WaitUntilIdle();
+    }
+}
+
 TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     PlaybackConsole console(night());
     const std::string stick = usb_stick(console.recorder);

@@ -4,6 +4,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/timeline/shown_day.h"
 #include "app/panels/timeline/tmln_panel.h"
+#include "common/time/utime.h"
 #include "gui/controls/masked/date_picker.h"
 #include "gui/controls/masked/time_picker.h"
 
@@ -111,7 +112,8 @@ void TimePanel::go(bool back) {
     utime time = shown_day();
     if (auto* const date = GetCtrl<DatePicker>(kDate)) date->GetDate(time);
     GetCtrl<TimePicker>(kTime)->GetTime(time);
-    timeline->Jump(time, back);
+    // On the way back, the picture up to that time is looked for, so the whole second must count.
+    timeline->Jump(back ? time + kSecond - 1 : time, back);
 }
 
 }  // namespace zn
