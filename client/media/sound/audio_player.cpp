@@ -208,6 +208,9 @@ void ProcAudPlayer::lay_out(SyncUnit unit) {
     if (unit.sound) sounds_.push_back({at, unit.sound, {}});
     laid_until_ = at + (unit.sound ? kSecond : unit.end - unit.start);
     silent_end_ = unit.sound ? 0 : unit.end;
+    // The output's thread may be the first to find the unit, while the pacer sleeps for want of
+    // pictures.
+    changed_.notify_all();
 }
 
 void ProcAudPlayer::pace() {
