@@ -316,11 +316,18 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
     EXPECT_EQ(back_up(0b001, 5 * kSecond), "failed");
 }
 
-// The timeline no longer knows what was deleted for its age.
+// A timeline no longer knows what was deleted for its age. A long one still does for a while.
 TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     Recordings{.cameras = 2, .seconds = 10}.write();
     ASSERT_TRUE(recorder_.Start());
     EXPECT_EQ(recorder_.Stop(), 0);
+    {
+        BDBTimelineSlot timeline(recorder_.storage(), 0);
+        EXPECT_TRUE(timeline.Load());
+        for (utime later = noon() + kMinute; timeline.Count() < 1500; later += 10)
+            timeline.Add({.start = later, .end = later, .in_use = 1, .kind = kRecMotion});
+        EXPECT_TRUE(timeline.Save());
+    }
     ZNBEngine* const store = open_database();
     const utime today = now(), kept = noon() + 4 * kSecond;
     store->SetRetention(1, today / kMinute * kMinute - kept, 0, 0);
@@ -335,6 +342,7 @@ TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     };
     EXPECT_EQ(back_up(0b111, from()), kept);
     EXPECT_EQ(console_->process.GetEnd()->cameras, 0b011u);
+    EXPECT_EQ(back_up(0b010, from()), kept);
     EXPECT_EQ(back_up(0b111, kept), 0);
 }
 
@@ -366,6 +374,7 @@ TEST_P(FromRecorder, RecordingsThatAreOverwrittenDuringACopyAreInIt) {
     const utime left = noon() + 5 * kSecond;
     console_->process.after_first_picture = [&] {
         BDBTimelineSlot timeline(recorder_.storage(), 0);
+        EXPECT_TRUE(timeline.Load());
         timeline.CutAll(left, false);
         EXPECT_TRUE(timeline.Save());
     };
