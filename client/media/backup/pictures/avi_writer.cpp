@@ -48,7 +48,10 @@ int MdBakAvi::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
 
 int MdBakAvi::StopBackup() {
     const bool written = wait_for_writing() && !failed_ && write_rest() && last_picture_;
-    return CloseAviFile() && std::ranges::all_of(closed_, flush_file) && written;
+    const auto is_kept = [](ClosedFile& file) {
+        return file.is_marked.get() && flush_file(file.path);
+    };
+    return CloseAviFile() && std::ranges::all_of(closed_, is_kept) && written;
 }
 
 // --- Into the steps -----------------------------------------------------------------------------
@@ -174,8 +177,10 @@ bool MdBakAvi::open_file() {
 bool MdBakAvi::CloseAviFile() {
     const std::unique_ptr<platform::AviFile> file = std::move(file_);
     if (!file) return true;
-    closed_.push_back(path_);
-    return file->Finish() && WmarkAvi(path_.c_str());  // reads the file while memory still has it
+    if (!file->Finish()) return false;
+    const auto mark = [path = path_] { return WmarkAvi(path.c_str()) != 0; };
+    closed_.push_back({path_, std::async(std::launch::async | std::launch::deferred, mark)});
+    return true;
 }
 
 }  // namespace zn

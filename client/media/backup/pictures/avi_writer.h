@@ -57,9 +57,14 @@ class MdBakAvi final : public MdBak {
     SharedBytes last_picture_;
     std::unique_ptr<platform::AviFile> file_;  // none before its first step
     std::u16string path_;
-    // The finished files. They are forced to the drive only at the end: a slow stick takes minutes
-    // for a full one, and in the middle of the copy it would seem to hang.
-    std::vector<std::u16string> closed_;
+    // The finished files. A slow stick takes minutes to give a full one back for its mark, or to
+    // take the rest of it, and in the middle of the copy it would seem to hang. So each is marked
+    // beside the copy, while memory still has most of it, and forced to the drive at the end.
+    struct ClosedFile {
+        std::u16string path;
+        std::future<bool> is_marked;
+    };
+    std::vector<ClosedFile> closed_;
     int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
     utime silent_until_ = 0;     // the end of the last step; 0 when that had sound
     std::future<bool> writing_;  // the last member: its end waits for the thread
