@@ -120,12 +120,13 @@ class BDBEngine {
     // The spans of a channel's pictures on drives that went away since the start. Callers need them
     // because the last minute of such a drive is not in the notes of recorded_spans.h yet.
     std::vector<RecordedSpan> GetSpansAway(uint32_t channel) const;
-    // After a crash, the last minute of each camera is missing on its timeline until the drive's
-    // thread has put it there. Whoever must not miss it waits for that, a minute for a drive at
-    // most.
+    // Waits until the drives' threads have loaded all timelines, but no longer than a minute for
+    // each drive. After a crash, the last minute of each camera is missing on its timeline until
+    // then.
     void WaitForTimelines() const;
-    // Where a table's recordings of a channel begin, on all storages; 0 when there are none. A long
-    // timeline keeps spans for a while whose files have gone.
+    // The time of the first recording in a table of a channel, on all storages; 0 when there is
+    // none. A timeline does not tell it: a long one keeps spans for a while after their files were
+    // deleted.
     utime GetFirstTime(uint32_t table, uint32_t channel) const;
     // Calls `take` with the picture spans of each drive and channel: the first time with all of
     // them, later with the new ones. Each drive's own thread makes the calls, so `take` must not

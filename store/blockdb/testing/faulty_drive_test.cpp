@@ -630,7 +630,8 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     EXPECT_EQ(play(store.engine, 0).size(), 8u);
 }
 
-// Its owner follows the log, and gives the folder back while the recorder runs.
+// The folder of one camera cannot be opened at the start. Its owner reads the log, and mends that
+// while the recorder runs.
 TEST(FaultyDrive, ThatHidesOneCameraAtTheStartHasAllOfItsTimelineLater) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);
