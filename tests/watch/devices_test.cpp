@@ -120,7 +120,10 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
         keys.Send("1 1 move 2 0 0\n");
         hears(kStop);
     }
+    console().click("IDC_PTZ_RECORD");
+    hears("1F 00 01");
     exit();
+    hears("21 00 01");
 }
 
 TEST_F(WatchDevices, TheLastMinutesGoOnTheBackupListForADriveWithoutRecordings) {
