@@ -114,7 +114,12 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         Lock lock(mutex_);
         const bool in_range = header.time > from_ - kSecond && (end_ == 0 || header.time <= end_);
         lock.unlock();
-        if (in_range && GetMdAud() && GetMdAud()->IsAudStrm(key_of(camera))) pass_sound(block);
+        // Asks for the player first: when it is the next request's, this one is no longer current.
+        // After a sound of the old place, that player would take none from before it.
+        const std::shared_ptr<ProcAudPlayer> player = this->player();
+        if (in_range && player && is_current(request) && GetMdAud() &&
+            GetMdAud()->IsAudStrm(key_of(camera)))
+            player->AddAudio(camera, &header);
     } else if (camera >= 64 || !(GetSrc()->GetStartCbit() >> camera & 1)) {
         return;
     } else if (block.is_coded() && !is_marker(header)) {
