@@ -32,7 +32,7 @@ uint32_t event_seconds(uint32_t seconds);
 // Whether the time of day `now` lies in a zone's range; all in ms. The range may go past midnight.
 // Equal times stand for the whole day.
 bool holds_time(int64_t start, int64_t end, int64_t now);
-// The zone that the motion schedule puts in force at `now`; null when the list has none for that.
+// The zone that the motion schedule puts in force at `now`; null when the camera has no such zone.
 const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
                                           int64_t now);
 

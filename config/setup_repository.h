@@ -41,7 +41,8 @@ class SetupRepository {
 
     // None when the number is no type.
     virtual std::optional<Entry> find(int type) const = 0;
-    // Called only when a file is used, because programs convert images while the folder changes.
+    // Only functions that use the file call this. Those that only convert images don't, because
+    // another thread may be changing the folder.
     virtual std::u16string file_of(int type) const = 0;
     // Loads a record; a missing file gives the defaults.
     uint16_t load(void* record, int type);

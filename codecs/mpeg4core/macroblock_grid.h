@@ -16,7 +16,7 @@ struct Macroblock {
     uint8_t quantiser = 1;
     bool field_prediction = false;
     uint8_t from_field[2] = {};  // for the even and the odd rows
-    Vector field_vectors[2];     // count rows of a field
+    Vector field_vectors[2];     // their y counts rows of a field
     Vector vectors[4];           // of the four luma blocks
 
     bool intra() const { return type == MacroblockType::kIntra || type == MacroblockType::kIntraQ; }

@@ -99,8 +99,8 @@ bool RecordStore<Record>::decipher(const uint8_t* stored, Record& record) {
     return record.size == sizeof(Record);
 }
 
-// Where `may_repeat`, the later of two records with the same name counts. Otherwise the image is
-// refused.
+// When two records have the same name, `may_repeat` decides: with it the later one counts, without
+// it the image is refused.
 template <class Record>
 static bool read_image(const uint8_t* image, size_t length, bool may_repeat, Owned<Record>& records,
                        bool (*decipher)(const uint8_t*, Record&)) {
@@ -191,8 +191,9 @@ int RecordStore<Record>::Save() {
         if (is_name_taken(*record, record) || !encipher(*record, place)) return 4;
         place += kStored<Record>;
     }
-    // Load takes a file that lacks the last records of the copy for a cut one, and would bring
-    // deleted records back. So the old copy goes before the new file comes.
+    // When the file only lacks the last records of its copy, Load believes that the file was cut,
+    // and would bring deleted records back. So the old copy is deleted before the new file is
+    // written.
     const std::u16string copy_path = path() + kGoodCopy;
     Bytes copy;
     if (read_file(copy_path, copy) && is_cut(file, copy) && !fs_del_file(copy_path.c_str()))

@@ -1,5 +1,4 @@
-// Other names of memcpy, for programs of others that call them. One of them was faster once; the
-// suite itself calls memcpy.
+// Other names of memcpy, which only programs outside the suite call. The suite itself calls memcpy.
 #pragma once
 
 #include <cstring>

@@ -35,7 +35,8 @@ class Worker {
     // stop.
     bool Pause(int64_t ms);
     bool stopping() const;
-    // Whether the caller's thread is that of a worker that is to stop: for calls deep below a task.
+    // Whether the caller runs in a task of a worker that is to stop. For functions that don't know
+    // the worker.
     static bool is_caller_stopping();
 
     // Waits for the task that runs, and drops the others. Not to be called from a task.

@@ -8,8 +8,8 @@
 namespace zn {
 namespace {
 
-// The fields of a panel: one for each control in a list of names such as "bEnable, bModel", and the
-// numbers behind them.
+// The fields of a panel: first one for each control in a list of names such as "bEnable, bModel",
+// then the panel's numbers.
 class PanelFields {
  public:
     PanelFields(std::u16string_view controls, std::initializer_list<SetupField> numbers,

@@ -50,7 +50,7 @@ struct cfgSET_DDNS {
     uint32_t uClientPort = 0;
     uint32_t uRefreshTime = 0;  // seconds
     uint8_t bAutoService = 0;
-    uint8_t bsyncStart = 0;  // bits: 1 to start it with the system, and kDdnsWithRecorder
+    uint8_t bsyncStart = 0;  // bits: 1 starts dynamic DNS with the system; see kDdnsWithRecorder
     ZN_SETUP_RECORD(cfgSET_DDNS)
 };
 constexpr uint8_t kDdnsWithRecorder = 2;

@@ -6,7 +6,7 @@
 //   +---------+-------------+-----------+--------+------+
 //                           | features  |
 //
-// It lies in shared memory and travels on the network as it stands here.
+// Shared memory and network packets hold these records with exactly this layout.
 #pragma once
 
 #include "common/ids/guid.h"

@@ -18,8 +18,8 @@ int sock_addr_from_str(SockAddr& address, const char16_t* text);
 // if there is one.
 std::string sock_host_of(const char16_t* text, uint16_t* port = nullptr);
 // Looks up "host" or "host:port". On failure returns 0 and sets 255.255.255.255. May wait for a
-// name server, but gives up when `is_left` says that the caller is to end. By default that is so in
-// a task of a Worker that is to stop.
+// name server, but gives up when `is_left` returns true. By default it does so when the caller runs
+// in a task of a Worker that is to stop.
 int sock_addrbyname(SockAddr& address, const char16_t* text,
                     const std::function<bool()>& is_left = Worker::is_caller_stopping);
 // The host's name, with ":port" when there is one; the bare address when nobody knows the name.

@@ -19,7 +19,7 @@ using SockAddr = sockaddr_in;
 enum SockKind : uint32_t {
     kSockTcp = 0,
     kSockUdp = 1,          // connected by a short handshake
-    kSockBroadcast = 2,    // to everyone, on its own port
+    kSockBroadcast = 2,    // to the socket's own port on all PCs of the network
     kSockMulticast = 3,    // to the group that sock_connect joins
     kSockReliableUdp = 4,  // like kSockUdp, and every datagram is acknowledged
 };
@@ -82,8 +82,8 @@ int sock_local(int sock, SockAddr& address);
 int sock_peer(int sock, SockAddr& address);
 uint16_t sock_port(int sock);  // 0 on failure
 
-// What this process may send over TCP, in units of 1024 bits a second; 0 or less: no cap. It never
-// holds for 127.0.0.1. A new cap is in force from the next send.
+// What this process may send over TCP, in units of 1024 bits a second; 0 or less: no cap. Sending
+// to 127.0.0.1 is never capped. A new cap is in force from the next send.
 void sock_set_max_bandwidth(int cap);
 int sock_get_max_bandwidth();
 

@@ -1,5 +1,6 @@
 // The board's terminals are files in the root: `cameras` and `alarm-inputs` are read whenever they
-// change, `outputs` is written. A thread of its own does that, so that no caller waits for a disk.
+// change, `outputs` is written. Terminals does that on its own thread, so that no caller waits for
+// a disk.
 #pragma once
 
 #include <atomic>
@@ -24,7 +25,8 @@ class Terminals {
     const Switchboard& inputs() const { return inputs_; }
     uint16_t alarm_inputs() const { return alarm_inputs_; }
     void wait_for_alarm_inputs(uint16_t known, int milliseconds);
-    // Sets a source that holds over the camera's line in the file, or takes it back.
+    // Sets a source that the camera uses in place of its line in the file `cameras`. Without a
+    // source, that line counts again.
     void set_source(int camera, std::optional<Source> source);
     // The line "name: state" of the file `outputs`.
     void set_output(const std::string& name, const std::string& state);
@@ -36,10 +38,10 @@ class Terminals {
     void write_outputs();
 
     const CameraNotice camera_notice_;
-    const Notice notice_;  // for what is about no camera
+    const Notice notice_;  // for messages that concern no single camera
     Switchboard inputs_;
     std::atomic<uint16_t> alarm_inputs_ = 0;
-    // The thread's own: the files as they were last read and written.
+    // Only the thread uses these: the files as they were last read and written.
     std::string alarm_text_, output_text_;
     Sources lines_;
 

@@ -52,7 +52,8 @@ std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is
 bool has_drive_line(char16_t letter);
 // Asks the drive for something that needs its disk. When it does not answer within seconds, it is
 // gone for this program until it does, because a call to a disk that hangs does not come back.
-// Without `leaves` it stays: for callers that only make a list, while the drive may be recorded to.
+// With `leaves` false the drive stays. Callers that only make a list need that, because the
+// recorder may be recording to the drive.
 bool drive_answers(char16_t letter, bool leaves = true);
 bool any_drive_hangs();  // also one that is gone for that reason
 // Makes network folders and sticks that hang gone for this program until they answer. Windows call

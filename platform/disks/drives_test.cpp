@@ -250,7 +250,7 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
         EXPECT_EQ(doubt.empty(), std::string_view(now) == holds);
         EXPECT_EQ(doubt.find('='), doubt.npos) << "the event log leaves it out";
     }
-    // Who raises it later may change only one.
+    // An owner who raises a limit that stands there twice may change only one of the two.
     EXPECT_EQ(parse_drives("F: fixed /a limit=2G limit=3G")[1].limit, uint64_t{3} << 30);
     EXPECT_EQ(parse_drives("F: fixed /a limit=3G limit=2G")[1].limit, uint64_t{3} << 30);
 }
@@ -418,7 +418,8 @@ TEST_F(SmallDrive, BelievesHowMuchARecorderTells) {
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 560; }));
     std::filesystem::remove_all(known);
     EXPECT_TRUE(zntest::eventually([&] { return free_bytes() == 860; }));
-    // Who deletes files, and lowers the limit at once, loses no recordings for it.
+    // An owner who deletes files and lowers the limit right afterwards loses no recordings: the new
+    // limit counts the files that are left.
     const auto free_below = [&](uint64_t limit) {
         set_drive({u'E', DriveKind::kFixed, false, false, u"", folder_.path(), limit});
         return free_bytes();
@@ -458,7 +459,7 @@ TEST_F(SmallDrive, CanBePulledOut) {
     EXPECT_EQ(file->write_at(0, "abc", 3), 0u);
     EXPECT_FALSE(File::open(u"E:\\a", kFileRead));
 
-    // It comes back with other files.
+    // The drive comes back with other files.
     std::ofstream(folder_.path() + "/b") << std::string(100, 'x');
     EXPECT_TRUE(set_drive({u'E', DriveKind::kFixed, false, false, u"", folder_.path(), 1000}));
     EXPECT_EQ(free_bytes(), 1000u - 103);

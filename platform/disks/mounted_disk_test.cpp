@@ -68,7 +68,7 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(run("rmdir '" + folder + "/recordings'"));
     EXPECT_TRUE(is_home(u'L')) << "somebody has deleted the folder";
 
-    // Whoever brings his home to another PC may have it on a disk of its own there.
+    // An owner who moves the root folder to another PC may put it on a disk of its own there.
     const std::string root = "'" + root_folder() + "'";
     EXPECT_TRUE(set_drive({u'N', DriveKind::kFixed, false, false, u"", root_folder() + "/n", 0}));
     remember_home(u'N');

@@ -1,7 +1,7 @@
 // What device contexts draw with: pens, brushes, fonts and bitmaps; and polygons for hit tests.
 //
-// Handles are numbers that any thread may use. One that is null or deleted is refused and harms
-// nobody; a device context goes on using an object that was deleted while it is selected.
+// Handles are numbers that any thread may use. Functions refuse a handle that is null or deleted. A
+// device context can still draw with an object that was deleted after it was selected.
 #pragma once
 
 #include <memory>

@@ -123,8 +123,8 @@ bool make_folder(const std::string& path) {
     return true;
 }
 
-// Leaves alone what has the right owner already: whoever watches the folder would take the change
-// for news.
+// Changes nothing when the owner is right already, because programs that watch the folder would
+// notice a change.
 void give_to_owner(const std::string& path) {
     const int error = errno;
     struct stat folder;

@@ -1,8 +1,8 @@
 // What folders hold: names, attributes, deletion, copies and moves. Native paths.
 //
-// All answer false when nothing was done. Share flags are honoured, lengths are counted on their
-// drives, and nothing that a link names is ever deleted, moved or replaced. But entry_info,
-// set_attributes, read_folder and the source of a copy follow links.
+// The functions return false when nothing was done. They respect share flags, and count the lengths
+// of files towards the limit of their drive. They never delete, move or replace what a link leads
+// to. But entry_info, set_attributes, read_folder and the source of a copy follow links.
 #pragma once
 
 #include <cstdint>
@@ -32,8 +32,8 @@ bool set_attributes(const std::string& path, uint32_t attributes);
 
 // Makes a folder for its owner alone. Fails with EEXIST when something has the name.
 bool make_folder(const std::string& path);
-// Gives what root has made to the owner of the folder in which it lies, so that who has once
-// started a program with sudo can go on without.
+// Gives a file or folder that root has made to the owner of the folder in which it lies. So a user
+// who has once started a program with sudo can start it without sudo afterwards.
 void give_to_owner(const std::string& path);
 
 // All names but "." and ".."; nothing when the folder cannot be read to its end.
@@ -43,7 +43,7 @@ std::vector<std::string> names_in(const std::string& folder);
 
 bool remove_file(const std::string& path);
 // Deletes a file that others may have open and nobody needs any more, and cuts it to length 0, so
-// that its space comes back at once. A file that has another name is not cut, nor is what a link
+// that its space comes back at once. Doesn't cut a file that has a second name, nor what a link
 // leads to.
 bool remove_open_file(const std::string& path);
 // Removes an empty folder, or a link to any folder.

@@ -30,8 +30,8 @@ enum ShareMark : unsigned {
 constexpr int kMarks = 6;
 constexpr off_t kMarkPlace = off_t{1} << 62;
 
-// Who opens a file with `flag` (or without it, where `set` is false) leaves `mark`, and is refused
-// while somebody else has left `against`.
+// A program that opens a file with `flag` (or without it, where `set` is false) leaves `mark` on
+// the file. It is refused while another one has left `against` there.
 constexpr struct {
     FileFlags flag;
     bool set;

@@ -60,7 +60,8 @@ bool set_thread_nice(ObjectHandle thread, int nice);
 bool close_object(ObjectHandle object);
 
 // A word that a wait watches beside its objects: the wait ends when it no longer has this value.
-// Whoever changes it wakes the sleepers with futex_wake_all. It may lie in shared memory.
+// A thread that changes the word must wake the sleepers with futex_wake_all. The word may lie in
+// shared memory.
 struct WatchedWord {
     const std::atomic<uint32_t>* word;
     uint32_t value;

@@ -1,6 +1,6 @@
-// Asks the name servers for a host. The system's own call waits half a minute for a silent one, and
-// nothing can end that. So each call has a thread of its own, which owns nothing else: a caller who
-// cannot wait any longer leaves it behind.
+// Asks the name servers for a host. The system's own call waits half a minute when a name server is
+// silent, and nothing can end that wait. So each call runs on a thread of its own, and a caller who
+// cannot wait any longer leaves that thread behind.
 #pragma once
 
 #include <netdb.h>
@@ -17,8 +17,9 @@ struct HostAnswer {
     std::shared_ptr<const addrinfo> addresses = {};
 };
 
-// "192.168.1.64" for "192.168.001.064", as some devices show theirs: the system takes a part that
-// begins with a zero for an octal number, which is another address.
+// Returns "192.168.1.64" for "192.168.001.064". Some devices show their address with such zeros,
+// but the system reads a part that begins with a zero as an octal number, and finds another
+// address.
 std::string plain_host(const std::string& host);
 
 // Returns at once, unless the system has no thread to spare. When `host` is an address in numbers,
@@ -26,8 +27,8 @@ std::string plain_host(const std::string& host);
 std::future<HostAnswer> ask_for_host(const std::string& host, int family = AF_UNSPEC,
                                      const char* port = nullptr);
 
-// Waits for the answer, at most 12 s and only until `is_left` returns true, which is asked all the
-// time.
+// Waits up to 12 s for the answer. Calls `is_left` many times a second meanwhile, and gives up when
+// that returns true.
 HostAnswer look_up_host(const std::string& host, const std::function<bool()>& is_left,
                         int family = AF_UNSPEC, const char* port = nullptr);
 

@@ -1,4 +1,4 @@
-// Faces, their measures, and lines of text as coverage.
+// The part of QtPainter that finds fonts, measures text, and draws a line of text as coverage.
 
 #include <QFontDatabase>
 #include <QFontMetricsF>

@@ -26,11 +26,12 @@ static_assert(sizeof(tagServerInfo) == 288);
 
 // A null text and the port 0 leave the old values. Longer texts are cut.
 int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t port);
-// Fills buffers of kLoginTextSize, either of which may be null. Gives empty texts and the port 0
-// while nobody has written.
+// Fills buffers of kLoginTextSize, either of which may be null. Gives empty texts and the port 0 as
+// long as no program has set any.
 int GetServerLoginInfo(char16_t* user, char16_t* password, uint16_t& port);
 
-// The recorder sets its port while it listens there, and ends that afterwards.
+// The recorder calls the first function when it listens at its port, and the second when it no
+// longer does.
 int SetServerListenPort(uint16_t port);
 void EndServerListenPort();
 int GetServerListenPort(uint16_t& port);

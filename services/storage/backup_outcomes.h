@@ -33,8 +33,8 @@ struct BackupOutcome {
     // A failed one may have a copy that lacks something.
     bool has_copy() const { return size != 0; }
     utime known_at() const { return is_run() ? time : noted; }
-    // Whether this outcome counts at `now`. One that was noted while the clock was ahead does not.
-    // A run that somebody has left out counts although it may only be due later today.
+    // Whether this outcome counts at `now`. An outcome from a time when the clock was ahead
+    // doesn't. A run that somebody has left out counts although it may only be due later today.
     bool counts(utime now) const {
         return known_at() ? due <= known_at() && known_at() <= now : due < now + kDay;
     }

@@ -183,8 +183,8 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         client_.EvtUnlock();
     }
     // Counts the stops only now: news that came after a stop must not be dropped, because the
-    // recorder may never repeat them. News from before a stop that is still on its way is dropped
-    // below.
+    // recorder may never repeat them. When the recorder has not taken the last stop yet, the news
+    // is older than that stop and is dropped below.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {
         entries_.clear();
@@ -198,9 +198,9 @@ int MdSrcProxyLocal::WaitStream(int& count) {
     return count != 0;
 }
 
-// Until the recorder has taken a stop, its buffers hold recordings that nobody wants any more. They
-// must not be taken for those of the request that follows. Before this console's first request,
-// they are another console's.
+// Whether the recorder's buffers may still hold frames of an earlier request. Until the recorder
+// has taken the stop, they must not be shown as frames of the next request. Before this console's
+// first request, the buffers hold frames that another console asked for.
 bool MdSrcProxyLocal::is_stop_pending() {
     if (client_.kind() == kShsLive || !client_.IsConnected()) return false;
     const std::lock_guard guard(mutex_);

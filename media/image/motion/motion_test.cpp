@@ -42,7 +42,7 @@ TEST(Motion, IsFoundWhereSomethingMovesAndNotWhereTheLightChanges) {
     EXPECT_EQ(detect({}), 0);
     for (int i = 0; i < 20; ++i, ++scene.light) EXPECT_EQ(detect({}), 0) << i;
 
-    // It covers columns 5 to 7 of 44 pixels and rows 8 to 10 of 30, less a little.
+    // The car covers nearly all of columns 5 to 7 and rows 8 to 10. A block has 44 x 30 pixels.
     const Car car = {222, 242, 130, 86};
     EXPECT_EQ(detect({car}), 1);
     for (int row = 0; row < 16; ++row) {

@@ -1,5 +1,5 @@
-// Input waits in the queue as it came, for a top-level window. Only when its turn has come is it
-// given its window and its shape, since what went before may have changed both.
+// Input waits in the queue of a top-level window. Only when its turn comes, it is turned into a
+// message for a certain window, because earlier input may change which window and message that is.
 #include "platform/desktop/input/routing.h"
 
 #include <stdlib.h>

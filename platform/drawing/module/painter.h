@@ -56,7 +56,7 @@ class Painter {
 using RunPictures = void(void (*started)(Painter*));
 using EndPictures = void();
 
-// The painter, for the length of a few calls: the module does not end meanwhile.
+// Gives access to the painter for a few calls. The module does not end while this object lives.
 class PainterUse {
  public:
     PainterUse();

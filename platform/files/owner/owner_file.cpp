@@ -209,8 +209,8 @@ bool edit_owner_file(const OwnerFile& file,
     const auto keep = [&] { return new_copy == copy || keep_last_good(file.name, new_copy); };
     // A program that reads between our two writes must not take the old text of the file for its
     // owner's word, and undo the change in the copy. So a whole file is written before its copy.
-    // One that ends early is written after it, and only if it stays the beginning of the copy, by
-    // which it is known.
+    // A file that was cut off is written after its copy, and only if it stays the beginning of the
+    // copy, because that is how it is recognised.
     const bool is_whole = state.damage.empty(), kept = is_whole || keep();
     if (!is_whole && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);

@@ -1,5 +1,6 @@
-// Tells other programs how a recorder that starts gets on. Before it records it may have to convert
-// or mend recordings, or to wait for a drive, and there is no limit to how long that takes.
+// Tells other programs whether a starting recorder makes progress. Before the recorder records, it
+// may have to convert or mend recordings, or to wait for a drive, and there is no limit to how long
+// that takes.
 #pragma once
 
 #include <chrono>
@@ -16,18 +17,19 @@ constexpr char16_t kStoreWorkMessage[] = u"ZN_STORE_WORK_MSG";
 // Answered with 1 while the recorder runs and can record nothing, as on a full disk.
 constexpr char16_t kStoreTroubleMessage[] = u"ZN_STORE_TROUBLE_MSG";
 
-// The service that starts it with the PC (platform/shell/boot_service.h).
+// The service that starts the recorder with the PC (platform/shell/boot_service.h).
 constexpr char kRecorderService[] = "zorvane";
 
 class RecorderProgress {
  public:
-    // Returns for how long nothing has changed: the recorder has recorded without a break, or has
-    // neither begun to record nor got on with its store. Endless for one that starts again and
-    // again.
+    // Asks the recorder, and returns for how long it has done the same: it has recorded without a
+    // break, or has neither begun to record nor made progress with its store. Returns the largest
+    // value when the recorder ends and starts again and again.
     std::chrono::milliseconds Look();
 
-    // As the last Look() found it.
+    // Whether the recorder was recording at the last Look().
     bool records() const { return recording_ != nullptr; }
+    // Whether that recorder can record nothing now, as on a full disk.
     bool is_in_vain() const;
     HWND recording_window() const { return recording_; }
 

@@ -154,7 +154,7 @@ constexpr auto kHighDefinition =
     "\xa7\x10\x0c\xb9\x0d\x0f"
     "\x2e\x7c\0\0\3\0\0\3\0\0\3\0\0\3\0\x18\x11"sv;
 
-// That picture ten times a second for two seconds, as a file on a web server.
+// A file as it lies on a web server: the picture above, ten times a second for two seconds.
 std::string two_seconds() {
     AVFormatContext* file = nullptr;
     avformat_alloc_output_context2(&file, nullptr, "mpegts", nullptr);
