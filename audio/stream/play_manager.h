@@ -26,8 +26,8 @@ class CAudioStreamPlayManager : public CStreamManagerBase {
     void DestroyPlayer(const std::string& peer);
     int FindPlayer(const std::string& peer);  // its place, or -1
 
-    // Hundredths of a decibel: the volume up to 0, the pan from -10000 (left) to 10000 (right),
-    // where a new player is.
+    // Hundredths of a decibel: the volume up to 0, the pan from -10000 (left) to 10000 (right). A
+    // new player begins at the right.
     int GetVolume(const std::string& peer, int32_t* volume);
     int SetVolume(const std::string& peer, int32_t volume);
     int GetPan(const std::string& peer, int32_t* pan);

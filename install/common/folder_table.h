@@ -12,8 +12,8 @@ class FolderTable {
  public:
     explicit FolderTable(const ScriptHeader& script);
 
-    // Replaces these placeholders one after the other; their case counts. A "<TARGET_DIR>" in the
-    // name of the target folder itself therefore stays:
+    // Replaces these placeholders, whose case counts. The target folder itself may have
+    // "<TARGET_DIR>" in its name:
     //   <TARGET_DIR> <TEMP_DIR>
     //   <COMPANY_NAME> <MODEL_NAME> <MODEL_VERSION> <MODEL_BUILDNUMBER>    of the script
     //   <ROOT_DRIVE> <WINDOW_DIR> <DESKTOP_DIR> <PROGRAMFILES_DIR>

@@ -8,12 +8,13 @@
 namespace zn {
 
 std::string set_at_boot(std::string_view value) {
-    // The service starts the file in the program folder, because an upgrade replaces that one,
-    // wherever this program was built.
+    // The service starts the recorder in the program folder, even when this program lies elsewhere,
+    // because upgrades replace the one in the program folder.
     const std::string program = platform::native_path(platform::kProgramFolder) + "/znkrostdsvr";
-    // When memory runs out, the system ends other programs first: a user who may not set the score
-    // 0 gets the lowest that he may. If it ends a console that the recorder has started, the
-    // recorder goes on. Busy programs leave the recorder what it needs of the processor.
+    // OOMScoreAdjust: when memory runs out, the system ends other programs first. A user who may
+    // not set 0 gets the lowest score that he may set. OOMPolicy: if the system ends a console that
+    // the recorder has started, the recorder goes on. CPUWeight: busy programs leave the recorder
+    // enough of the processor.
     return platform::set_boot_service(
         {platform::kRecorderService,
          "Zorvane recorder",

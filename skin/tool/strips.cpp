@@ -94,7 +94,8 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
     const auto icon = [&](int usual) {
         paint_icon(painter, all, picture.extra ? picture.extra : usual, frame);
     };
-    // A button paints its icon one pixel up and left while the mouse is on it.
+    // Makes up for the skin engine, which paints a button's icon one pixel up and left while the
+    // mouse is on the button.
     if (picture.name.startsWith("ICO_") && number % (kHoverFrame + 1) == kHoverFrame)
         painter.translate(1, 1);
 

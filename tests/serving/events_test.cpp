@@ -1,4 +1,4 @@
-// What events do in the real recorder, beside being recorded.
+// What events set off in the real recorder, apart from recording.
 #include <gmock/gmock.h>
 
 #include "common/registry/registry.h"

@@ -74,7 +74,7 @@ uint32_t save_record(Peer& console, const Record& record) {
 // of saving it.
 uint32_t try_to_change_user(Peer& console, const std::u16string& name,
                             const std::function<void(zn::ZNUSER&)>& edit);
-// The recorder goes by the change when this returns.
+// Returns when the recorder has put the change into effect.
 void change_user(Peer& console, const std::u16string& name,
                  const std::function<void(zn::ZNUSER&)>& edit);
 

@@ -75,7 +75,7 @@ TEST_F(WithRecorder, EveryRequestIsAnsweredWithABodyThatMaps) {
     uint32_t size;
     ASSERT_TRUE(console.LoadSyncSetup(kSetupCamera, size, &cameras));
 
-    // These requests get no answer. After that of the login, the next one is that of the first
+    // These requests get no answer. So the next answer after the login's belongs to the first
     // request below.
     ASSERT_TRUE(console.SetCamVip(4, 2, places) && console.SetSpotDispCam(2, places) &&
                 console.SetSpotFullEvent(0, 0, 1, 1, 1) && console.SetKpdTopApp(kAppWatch) &&
@@ -138,7 +138,7 @@ TEST_F(WithRecorder, EveryRequestIsAnsweredWithABodyThatMaps) {
         EXPECT_TRUE(request.fits(answer.body));
     }
 
-    // A recorder without tills leaves these unanswered, which holds up nothing.
+    // A recorder without tills doesn't answer these requests. The console goes on all the same.
     EXPECT_TRUE(console.RequestPos(1, 0, from, to, 1, 10, u"", u"", 10) &&
                 console.RequestPosItem(1, 1, from, to) && console.StopSyncVip());
     EXPECT_TRUE(console.LogoutSync());
@@ -179,7 +179,8 @@ TEST_F(WithRecorder, CallsThatWaitBringWhatTheRecorderKnows) {
     PKB_GET_ACCOUNT_RSP users;
     EXPECT_FALSE(console.GetSyncAccount(3, &users));
     ASSERT_TRUE(console.GetSyncAccount(kAccountUsers, &users));
-    // A console notes a first login in the list, which the log does not call a change of the users.
+    // Changes only the note of a first login, as consoles do. The log must not call that a change
+    // of the users.
     zn::Account accounts;
     ASSERT_EQ(accounts.LoadUser(users.image.data(), users.image.size()), 1);
     accounts.GetUser(u"admin")->first_login ^= 1;

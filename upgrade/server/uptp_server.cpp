@@ -15,7 +15,7 @@ namespace {
 // The longest that a package may take to arrive. That is enough for ours even at 8 KB a second.
 constexpr auto kMostForPackage = std::chrono::hours(1);
 constexpr uint32_t kPiece = 0x10000;   // bytes of a package that are written at once
-constexpr uint32_t kFixedHead = 6;     // bytes of its body: the size of the file, that of the name
+constexpr uint32_t kFixedHead = 6;     // bytes that a package begins with: sizes of file and name
 constexpr size_t kMostQuestions = 16;  // clients that may wait for the version
 
 }  // namespace

@@ -72,7 +72,8 @@ Param UptpCommon::OnCleanUp(Param, Param) {
         stopping_ = true;
         WakeGroups();
     }
-    // No thread is started any more, and nothing else closes these handles.
+    // Needs no lock, because from now on no thread is started, and nothing else closes these
+    // handles.
     for (const tagUptpStates& group : groups_) {
         if (group.thread) thr_wait_close(group.thread);
     }

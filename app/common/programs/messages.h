@@ -1,4 +1,4 @@
-// What the frames of one PC tell each other, beside the messages of services/identity/messages.h.
+// Messages between the frames of one PC. More of them are in services/identity/messages.h.
 #pragma once
 
 #include "services/identity/messages.h"

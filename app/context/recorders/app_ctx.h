@@ -45,7 +45,8 @@ class AppCtx {
     uint32_t GetIpv4() const { return key_.address(); }
     uint32_t GetPort() const { return key_.port(); }
     const char16_t* GetAddr() const { return recorder_.address.c_str(); }
-    // Changes the media port, too, unless it was another. The manager's key stays: see SetCtxPort.
+    // Also changes the media port, if that was the same port or 0. CtxMgr still finds this recorder
+    // by the old port: its SetCtxPort changes both.
     void SetPort(uint32_t port);
     uint32_t GetMdsPort() const { return media_port_; }
     void SetMdsPort(uint32_t port) { media_port_ = port; }
@@ -131,7 +132,7 @@ class AppCtx {
     SvrData recorder_;
     PKB_SVR_INFO_RSP info_;
     bool info_known_ = false;
-    bool of_this_pc_ = false;  // it came by ConnectLocalDvrSvr, with the PC's login
+    bool of_this_pc_ = false;  // connected by ConnectLocalDvrSvr, with the PC's login
     std::unique_ptr<ZnSession> session_;
     std::array<std::unique_ptr<MediaLine>, kProcBackup> lines_;  // they end before the session
     std::optional<int64_t> dead_since_;

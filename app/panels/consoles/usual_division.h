@@ -5,8 +5,8 @@ namespace zn {
 
 class AppCtx;
 
-// The first division that holds all cameras in use that this user may see, each in its own place
-// among `cameras`.
+// The smallest division that shows all cameras in use that this user may see. Each camera takes the
+// place of its number, and only the first `cameras` count.
 int usual_division(const AppCtx& recorder, int cameras);
 
 }  // namespace zn

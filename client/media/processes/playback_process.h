@@ -77,7 +77,7 @@ class MdProcPlb : public ShowingProcess {
     void pass_tick(const BorrowedBlock& block, Request request);
     void finish(const Ending& ending, Request request);
 
-    // These may let go of the lock meanwhile.
+    // These are called with mutex_ held, and may release it for a while.
     void show_queued(Lock& lock, Request request, bool more_is_coming);
     void show_in_time(Lock& lock, const BufFrame& picture, Request request);
     bool show_newest(Lock& lock, utime limit, Request request);
@@ -98,11 +98,11 @@ class MdProcPlb : public ShowingProcess {
     Pacer pacer_;
     utime from_ = 0, end_ = 0;
     utime last_tick_ = 0;  // the last time that the audio player was given
-    int shown_ = 0;        // for this request
+    int shown_ = 0;        // pictures of this request that were shown
     bool sound_done_ = false;
-    Clock::time_point gather_until_;  // late pictures wait for newer ones
+    Clock::time_point gather_until_;  // until then, late pictures wait for newer ones
     ImageAdjustments adjustments_;
-    SharedBytes adjusted_, unadjusted_;  // the last picture that was changed
+    SharedBytes adjusted_, unadjusted_;  // the last adjusted picture, after and before
 };
 
 }  // namespace zn

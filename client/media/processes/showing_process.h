@@ -47,11 +47,11 @@ class ShowingProcess : public MdProc {
     void ForceStop() override {}
 
     UCAMID key_of(int32_t camera) const { return {static_cast<int32_t>(GetProcId()), camera}; }
-    bool is_wanted(int32_t camera) const;  // by the callback or the display; under the lock
+    bool is_wanted(int32_t camera) const;  // by the callback or the display; with mutex_ held
     bool is_current(Request request);
-    void end_request();  // under the lock
+    void end_request();  // with mutex_ held
 
-    // These are called without the lock.
+    // These are called without mutex_.
     std::shared_ptr<ProcAudPlayer> player() const;
     int32_t sound_camera() const;  // -1 for none
     void restart_sound();          // forgets what waits to be heard
@@ -73,7 +73,7 @@ class ShowingProcess : public MdProc {
     void replace_player(int32_t camera, bool takes_output = true);
     void report_sound(int32_t heard_camera);
 
-    bool requested_ = false;  // from a start to the stop; under the lock
+    bool requested_ = false;  // from a start to the stop; guarded by mutex_
     std::atomic<MdAud*> output_ = nullptr;
     std::atomic<bool> ending_ = false;
     std::atomic<int32_t> reported_camera_ = -1;

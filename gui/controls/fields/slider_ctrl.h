@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// NMCTRLs whose index is the position. A key sends one of each.
+// Notices with an NMCTRL whose index is the position. A key press sends both.
 constexpr int32_t kSliderMoving = -97;    // at the press, and at each change while it is dragged
 constexpr int32_t kSliderReleased = -98;  // also when nothing has changed
 

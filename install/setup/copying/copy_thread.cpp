@@ -19,8 +19,9 @@ namespace {
 
 constexpr char kInUse[] = " cannot be written.\nClose the program that uses it, and install again.";
 
-// Where the work folder is made: on the disk of the target, so that the files need only be renamed.
-// Not in the top folder of a drive that belongs to the system, as that of Z: does.
+// The folder in which the work folder is made. It is on the target's drive if possible, so that the
+// files need only be renamed. The top folder of a drive may belong to the system, as on Z:, and is
+// then left alone.
 std::string work_base(const FolderTable& folders) {
     const std::string drive = DriveOf(folders.target);
     if (drive == DriveOf(folders.temp)) return folders.temp;

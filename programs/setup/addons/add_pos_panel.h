@@ -37,7 +37,7 @@ class AddPosPanel : public EntryPage<cfgSET_POS_SETTING_LIST> {
     Shown<cfgSET_KEYPAD> keypads_{*this};
     Shown<cfgSET_PTZ_CAM> ptz_{*this};
     PKB_GET_COMPORT_RSP ports_;
-    int camera_ = 0;  // that was chosen last
+    int camera_ = 0;  // the camera that was chosen last
 };
 
 }  // namespace zn

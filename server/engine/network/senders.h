@@ -18,7 +18,7 @@ class Senders {
  public:
     Senders(DvrSvrCtx& ctx, Passports& passports, Refusals& refusals, Connections& connections);
 
-    // Fills the passport of the notice in.
+    // Fills in the notice's passport.
     void ToEmergencyMonitor(const CalledMonitor& monitor, const PKB_EMG_MONITOR_ASK& notice);
     void ToBackupConsole(uint32_t address, const PacketBytes& packet);
 

@@ -42,8 +42,8 @@ void StoreNews::Look() {
     // That recording waits for the clock is told only when it lasts for some seconds.
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
-    // What was lost before a drive came back does not count against it: it has refused nothing yet,
-    // and perhaps nothing is to be recorded now.
+    // When a drive comes back, the seconds in vain until then are forgiven: this drive has refused
+    // nothing yet, and perhaps nothing is to be recorded now.
     const std::u16string before = std::exchange(working_, facts.working);
     const bool is_one_back = facts.working.find_first_not_of(before) != facts.working.npos;
     const int in_vain = seconds_in_vain_;
@@ -57,8 +57,8 @@ void StoreNews::Look() {
         context_.log().WriteLog(works ? kLogNormal : kLogCritical, kLogDb, u"%s",
                                 works ? kRecordsAgain : health.words);
         context_.store().TellHealth(health);
-        // A drive that is missing while others record may only be mounted late, as after each
-        // start. So its mail waits for a minute.
+        // The mail about a drive that is missing while others record waits for a minute, because
+        // the system may just mount that drive late, as after each start.
         const bool may_pass = health.trouble == kStillRecording && !facts.failing.empty();
         seconds_to_mail_ = works ? 0 : may_pass ? kDrivesComeLate : 1;
     }

@@ -33,7 +33,7 @@ class StoreNews {
     DvrSvrCtx& context_;
     const Recordings& recordings_;
 
-    std::mutex lock_;  // guards the next
+    std::mutex lock_;  // guards drives_
     std::optional<StoreFacts> drives_;
 
     int64_t recorded_ = 0, lost_ = 0;  // at the last look

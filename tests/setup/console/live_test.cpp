@@ -1,4 +1,5 @@
-// What pages show of a real recorder beside its settings, in the real console.
+// Tests the real setup console with a real recorder: what its pages show and do apart from
+// settings.
 #include <gmock/gmock.h>
 
 #include <filesystem>

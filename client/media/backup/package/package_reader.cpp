@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-// More than the largest package has room for.
+// The largest package has no room for more key frames than this.
 constexpr uint32_t kMostKeyFrames = kLargestPackage / (sizeof(tagSfxHdr) + sizeof(tagSfxIdx));
 
 }  // namespace

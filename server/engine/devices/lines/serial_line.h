@@ -1,4 +1,5 @@
-// A serial port as the settings of a device name it, and writing to one that is a two-wire bus.
+// The serial port that a device's settings name. Also writes to it, which needs care on a two-wire
+// bus.
 #pragma once
 
 #include <span>
@@ -21,11 +22,11 @@ SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int par
 std::u16string why_closed(int port);
 
 // Writes to the line's open port, and returns when the bytes have had the time to leave it. False
-// when it does not take them all within a second.
+// when the port does not take them all within a second.
 //
 // Most adapters switch a bus between sending and receiving by themselves. For the three ports that
-// follow the board's own controller (see stSerialPortInfo::micom), the controller does it. It is
-// told before and after the bytes, by
+// follow the board's own controller (see stSerialPortInfo::micom), the controller does it. This
+// frame tells the controller which port sends; after the bytes, a second frame names none:
 //
 //     F5 B5 00 00 00 00, a bit for the port that sends, the sum of these seven (high byte first)
 bool send_on_line(platform::SerialPort& port, const SerialLine& line,

@@ -41,7 +41,8 @@ void Till::End() {
 }
 
 void Till::Begin(utime now) {
-    // Time and till make a key that no other transaction has, also without asking the database.
+    // Makes a key from the time and the till's number. No other transaction has it, so the database
+    // need not be asked.
     constexpr uint64_t kTills = 32;
     const uint64_t key = std::max(now * kTills + settings_.uPosId, transaction_.key + kTills);
     transaction_ = {};
@@ -74,7 +75,7 @@ void Till::Keep(const ReceiptText& line, utime now) {
     listener_.keep(transaction_, kept);
 }
 
-// Consoles pass over news without a text, so the end repeats the last line.
+// The end of a transaction repeats the last line, because consoles ignore news without a text.
 void Till::Tell(Kind kind) const {
     listener_.tell({.cameras = settings_.bUse ? settings_.cbDispCam : 0,
                     .values = {settings_.uPosId, settings_.uLinkCam},

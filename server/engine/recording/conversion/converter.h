@@ -1,4 +1,4 @@
-// Brings a store that the version before wrote up to date, once, while the recorder starts.
+// Converts a store of the previous version to today's layout, once, while the recorder starts.
 #pragma once
 
 #include <span>

@@ -17,8 +17,8 @@ class RemoteLive {
  public:
     explicit RemoteLive(DvrSvrCtx& ctx) : ctx_(ctx) {}
 
-    // Makes and frees the stream of each camera, while there is no connection. Without memory for
-    // them, other PCs get no live pictures.
+    // InitSocketStream makes the stream of each camera, and Close frees the streams. Call them only
+    // while no console is connected. When memory is short, other PCs get no live pictures.
     void InitSocketStream();
     void Close();
 
@@ -28,13 +28,13 @@ class RemoteLive {
 
  private:
     struct Recent {
-        utime before, time;  // of the picture before it, and its own
+        utime before, time;  // the times of the previous picture and of this one
         std::vector<uint8_t> packet;
     };
     // Guarded by the lock of the camera's stream.
     struct Camera {
-        utime seen = 0;     // the time of the raw picture that was looked at last
-        utime encoded = 0;  // and of the one that was encoded last
+        utime seen = 0;     // the time of the last raw picture that was looked at
+        utime encoded = 0;  // the time of the last picture that was encoded
         utime due = 0;      // until then the camera's rate lets no picture through
         std::vector<uint8_t> picture;
         std::deque<Recent> recent;  // the last few that were encoded
