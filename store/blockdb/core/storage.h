@@ -1,8 +1,8 @@
-// One storage: a folder on a recorder drive, what is recorded there, and how the drive fares.
+// One storage: a folder on a recorder drive, the recordings in it, and the state of the drive.
 //
-// Its own thread alone waits for the drive, and looks what lies there. While that is gone or cannot
-// be written, it counts as full and is left alone: no file on it stays open, nor the storage's
-// lock.
+// Each storage has a thread of its own, which waits for the drive so that recording doesn't. While
+// the drive is gone or cannot be written, the storage counts as full. It then has no file open
+// there and doesn't hold its lock, so that the drive can be unmounted.
 #pragma once
 
 #include <algorithm>
@@ -31,27 +31,28 @@ class BDBTableFileWriter;
 
 class BDBStorage {
  public:
-    // What its database does for it, on its own thread.
+    // What the database does for a storage. The storage's own thread calls these functions.
     struct Care {
-        std::function<void(BDBStorage&)> save;  // its lists, now and then
-        // Another storage lies there, or shall: opens that in its stead, with the lock if there is
-        // one. False when it cannot be opened now.
+        std::function<void(BDBStorage&)> save;  // saves the storage's lists
+        // Called when another storage lies in the folder, or none any more: puts another object in
+        // the place of this one. The lock comes along if it is held. Returns false when the other
+        // storage cannot be opened now.
         std::function<bool(BDBStorage&, Found, StorageLock)> renew;
     };
 
-    // Without a lock the drive cannot be written. With the id 0 it is nothing but a place in which
-    // a storage is looked for.
+    // When `lock` is not held, the storage begins as one whose drive fails. With the id 0 the
+    // object is no storage, and only watches the folder until a storage can be opened there.
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
                int64_t allotted, StorageLock lock, Care care = {});
-    // Works off the jobs first.
+    // Does the jobs that are left first.
     ~BDBStorage();
 
     uint32_t id() const { return id_; }
-    // Where it lies, to read there and to name it.
+    // The storage's folder, for callers that read files there or name the storage.
     const std::u16string& path() const { return path_; }
-    // The same for whoever makes, changes or deletes a file there by its name. It leads nowhere
-    // while the drive fails, and when another storage was mounted there a moment ago: so nothing of
-    // this one gets into that.
+    // The same folder, for callers that make, change or delete files there. Returns a path that
+    // leads nowhere while the drive fails, or when another disk was just mounted at the path. So
+    // such callers never touch the storage on that other disk.
     std::u16string folder() const;
     int64_t allotted() const { return allotted_; }
 
@@ -64,116 +65,132 @@ class BDBStorage {
     utime NewestTime() const;   // without the pre-alarm buffer
     int FileCount() const;
 
-    // --- What goes
-    // Files are overwritten in the order of these times: that of the last record, but sound stays
-    // as long as the pictures that go with it.
+    // --- Deleting recordings
+    // The time by which files are sorted for overwriting, the oldest first. It is the time of the
+    // file's last record. A file of sound comes just after the pictures that belong to it.
     utime AgeOf(TableKey key, const TableFileDesc& desc) const;
-    // That of the file that is overwritten next; 0 when none may be. Files that are being recorded
-    // do not count: a camera that seldom records keeps one open for days.
+    // The AgeOf() the file that is overwritten next; 0 when no file may be overwritten. Files that
+    // are being recorded don't count, because a camera that seldom records keeps its file open for
+    // days.
     utime NextToGo() const;
-    // Takes a file from its list, and its space counts as free. The drive's own thread deletes it,
-    // for that takes as long as many pictures. False for a file that is being recorded. What a
-    // failing drive does not delete comes back to its list, and one that a crash leaves is the next
-    // to go.
+    // Removes a file from its list, and counts its space as free. The storage's thread deletes the
+    // file later, because that takes as long as writing many pictures. Returns false for a file
+    // that is being recorded. When the file cannot be deleted, it comes back to its list. When a
+    // crash prevents that it is deleted, it is the next file to be overwritten.
     bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
-    // The same for callers that may wait until it is gone.
+    // Does the same, but deletes the file before it returns.
     void Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
-    bool IsDiscarded(const std::u16string& path);  // and not deleted yet
+    bool IsDiscarded(const std::u16string& path);  // but not deleted yet
     int64_t discarded_size() const { return discarded_size_; }
 
     // --- Timelines. Null for channels without one.
     BDBTimelineSlot* Timeline(uint32_t channel);
-    // While the drive fails, and before its thread has loaded the timeline, new spans stay in
-    // memory.
+    // Returns false while the drive fails, and until the storage's thread has loaded the timeline.
+    // New spans then stay in memory.
     bool SaveTimeline(uint32_t channel);
     void SealTimeline(uint32_t channel);  // see BDBTimelineSlot::Seal
 
     // --- Room
-    // Asked each second for what others do with the drive, and at once when a file here takes some
-    // of it or gives it back. False when the drive cannot be asked.
+    // Asks the drive how much space is free. Called every second, because other programs may use
+    // the drive, and at once when a file of this storage takes space or gives it back. Returns
+    // false when the drive cannot be asked.
     bool RefreshSpace();
     bool HasRoom();
-    // Whether it can be recorded to for a while before anything has to go: from when overwriting
-    // has made room until half of that is filled.
+    // Whether recording can go on here for a while before anything must be overwritten. Becomes
+    // true when overwriting has made room, and false when half of that room is filled.
     bool HasRoomInHand();
-    // What overwriting makes free at a time: all recordings of a small drive must not go for it.
+    // How many bytes overwriting frees at a time. On a small drive they are fewer, because
+    // otherwise all its recordings would be deleted at once.
     int64_t OverwriteStep() const;
-    // Whether less than must stay free would be left if all recordings here were deleted.
+    // Whether the drive would have too little free space even if all recordings here were deleted.
     bool IsTooSmall();
-    // Whether that is so since the drive's limit was lowered, with all that lies here.
+    // Whether the owner has lowered the drive's limit below the size of the recordings here.
     bool IsLimitTooSmall() const;
-    // Whether a file with so many bytes of records ends, although more would fit in. Where there is
-    // little room, files are small: one that is being recorded never goes, and each camera shall
-    // have older ones that can.
+    // Whether a file with `used` bytes of records should end, although more would fit in. Files on
+    // a small drive are short: a file that is being recorded can't be overwritten, so each camera
+    // needs older files that can.
     bool IsFileLongEnough(uint32_t used) const;
-    // As of the last refresh, with what is about to be deleted.
+    // The free space at the last refresh, with the files that are about to be deleted.
     uint64_t free_space() const { return free_ + discarded_size_; }
-    int64_t RoomLeft() const;  // what may be filled of this
+    int64_t RoomLeft() const;  // how much of it recordings may fill
 
     // --- Table files that are being recorded
-    // From now on the file is flushed every second...
+    // Flushes the file every second from now on.
     void BeginFile(std::shared_ptr<BDBTableFileWriter> file);
-    // ...until the drive's own thread ends it: whoever has recorded it does not wait for the drive.
-    // It can be overwritten at once, and goes on when it has ended.
+    // Lets the storage's thread finish and close the file, so that the thread that recorded it
+    // needn't wait for the drive. The file can be overwritten at once. After it was closed,
+    // recording can continue it.
     void EndFile(const std::shared_ptr<BDBFileList>& list, std::shared_ptr<BDBTableFileWriter> file,
                  int64_t unfilled);
-    // What such files have taken of the drive and not filled.
+    // Counts the space that files being recorded have taken on the drive, but not filled yet.
     void AddUnfilled(int64_t bytes) { unfilled_ += bytes; }
-    // What they hold beyond what their lists know.
+    // Counts the bytes in these files that their lists don't know of yet.
     void AddUnlisted(int64_t bytes) { unlisted_ += bytes; }
     int64_t unlisted() const { return unlisted_; }
 
     // --- Failures
     StorageState state() const { return state_; }
     bool has_failed() const { return state_ != StorageState::kWorks; }
-    // Looks: false also when another storage was mounted over this one just now.
+    // Whether the storage is there. Looks at the folder each time, and so returns false also when
+    // another disk was just mounted over it.
     bool IsThere() const;
-    // Whether it works, and would take what is recorded now: a drive that hangs has not failed yet.
-    // The one that is recorded to is waited for.
+    // Whether the storage can be recorded to now. Also false when its drive has been silent for
+    // some seconds, unless it is the current storage: recording waits for the drive of that one.
     bool Answers() const;
-    // Asks it, for some seconds at most. From then on one that hangs has failed.
+    // Asks the drive, and waits some seconds for an answer. Without an answer, the drive has
+    // failed.
     bool AnswersNow();
-    // Brings all that was recorded to the disk. False when something of it did not get there.
+    // Brings all that was recorded to the disk. Returns false when a part of it did not get there.
     bool FlushFiles();
-    // Something could not be written. That a drive is full is no failure: overwriting makes room.
+    // Called when something could not be written. The drive has then failed, unless it is only
+    // full: overwriting makes room there.
     void NoteFailure();
-    // A file could not be made: its own thread finds out whether that is the drive's fault.
+    // Called when a file could not be made. The storage's thread then finds out whether the drive
+    // has failed.
     void Doubt() { is_doubted_ = true; }
     const ZNGUID& mark() const { return mark_; }
-    // Whether a drive that failed works again; its own thread asks at once and every ten seconds.
+    // Whether a drive that failed works again. The storage's thread calls this every ten seconds,
+    // and at once when another disk appears at the path.
     bool TryDrive();
-    // It is over, and the drive can be unmounted, or another recorder record there.
+    // Ends the use of the storage. The drive can then be unmounted, or another recorder can record
+    // there.
     void End();
-    // For the drive's own thread: whoever records must not wait for a drive that hangs.
+    // Hand work to the storage's thread, because recording must not wait for a drive that hangs.
+    // Steps are for work that can wait (see BDBIoThread).
     void PostJob(std::function<void()> job) { io_thread_->Post(std::move(job)); }
     void PostSteps(std::function<bool()> is_done) { io_thread_->PostSteps(std::move(is_done)); }
-    // Waits until the jobs are done, but only some seconds. False when they are not.
+    // Waits some seconds until the jobs are done. Returns false when they are not.
     bool WaitForJobs() { return io_thread_->WaitUntilDone(kPatience, false); }
-    // For whoever needs the files that were just left. On a busy disk that may take a minute. The
-    // one that is recorded to is waited for, another one until it was silent for so many times five
-    // seconds.
+    // Waits until the files that were passed to EndFile are closed, which may take a minute on a
+    // busy disk. Returns false when the drive fails. Also gives up when the drive was silent for
+    // `silent_rounds` times five seconds, unless this is the current storage.
     bool WaitForFiles(int silent_rounds = 6);
-    // With the steps: the first look through the folders, and recordings that are too old.
+    // Waits for the steps, too: the first check of the folders, and the deletion of recordings that
+    // are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
-    // The clock was set back: what was recorded after that time leaves the lists at once, and the
-    // drive as soon as it can be written. Until then nothing is recorded here. When another
-    // recorder has had the drive by then, another storage is opened there, and all stays.
+    // Called when the clock was set back. Removes what was recorded after `time` from the lists at
+    // once, and from the drive as soon as that can be written. Until then nothing is recorded here.
+    // If another recorder has used the drive in the meantime, the drive is opened as another
+    // storage, and all its recordings stay.
     void CutAfter(utime time);
 
-    // Whether it is the first in order. Files may be open on others: a camera that records nothing
-    // leaves its own where they are.
+    // Whether new files are made on this storage, which is then the first in BDBStorageOrder. Other
+    // storages may have open files, too, because a camera that records nothing leaves its files
+    // where they are.
     std::atomic<bool> is_current = true;
+    // The last overwriting could delete recordings up to this time; 0: nothing was overwritten yet.
     std::atomic<utime> overwrite_limit = 0;
-    // What each channel recorded before this time is being deleted; 0: nothing is.
+    // For each channel, the time before which its recordings are being deleted; 0: none are.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
-    // Since a crash, timelines may name files that are gone.
+    // True after a crash until the folders are checked. Timelines may name files that are gone
+    // then.
     std::atomic<bool> has_crashed = false;
     // The last time that was recorded here before the storage was opened; 0 when there was none,
     // and in a storage of the version before.
     std::atomic<utime> recorded_until = 0;
-    // One deletion here at a time, and no new span on a timeline meanwhile: what is deleted is cut
-    // from the timelines, so a span must be there before or not claim it.
+    // Held while recordings are deleted and cut from the timelines, and while a span is added to a
+    // timeline. Otherwise a new span could name recordings that were just deleted.
     Cs cut_lock;
 
  private:
@@ -187,37 +204,38 @@ class BDBStorage {
     void LetGoOfDrive();
     StorageState FindOut();
     void Fail();
-    // Takes what was recorded after that time from the lists. The files that are to go now.
+    // Removes what was recorded after `time` from the lists. Returns the files that must be
+    // deleted.
     FilesToGo ForgetEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists, utime time);
-    // What was recorded after `to_end_at_` leaves the lists and the drive: false when that does not
-    // let it. The lists are this storage's: its database may have dropped them meanwhile.
+    // Removes what was recorded after `to_end_at_` from the lists and the drive. Returns false when
+    // the drive fails. `lists` are this storage's, which its database may have dropped meanwhile.
     bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
-    // The end of a file that its writer had to leave as it was.
+    // Mends the end of a file that its writer had to abandon.
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
-    // What lies here, with the files that are about to be deleted.
+    // The size of everything here, with the files that are about to be deleted.
     int64_t Length() const;
-    // From now on so much that counted as taken is free.
+    // Counts `bytes` as free that were counted in `taken` until now.
     void GiveBack(std::atomic<int64_t>& taken, int64_t bytes);
-    // What recordings may fill, with those that are there. Below 0 others have taken of what must
-    // stay free.
+    // How many bytes recordings may fill here in all, those that are there included. Below 0 when
+    // other files fill space that must stay free.
     int64_t Room() const;
 
-    static constexpr std::chrono::seconds kPatience{5};  // of those who wait for a drive
+    static constexpr std::chrono::seconds kPatience{5};  // for a drive that is silent
 
     BDBPartitionSet& partitions_;
     const uint32_t id_;
     const std::u16string path_;
     const int64_t allotted_;
     const Care care_;
-    StorageLock lock_;                // from the start on the drive's own thread's
+    StorageLock lock_;                // used by the storage's thread alone after the start
     const ZNGUID mark_;               // see read_mark()
-    std::atomic<FolderPlace> place_;  // of what is locked; 0 before the first time
+    std::atomic<FolderPlace> place_;  // the folder that was locked; 0 before the first lock
 
     std::array<std::unique_ptr<BDBTimelineSlot>, kTimelineChannels> timelines_;
 
-    Cs asking_lock_;  // one question about the space at a time; before space_lock_
+    Cs asking_lock_;  // held while the drive is asked for its space; taken before space_lock_
     std::atomic<int64_t> refreshed_us_ = 0;
-    Cs space_lock_;  // guards the next
+    Cs space_lock_;  // guards `watch_`
     std::unique_ptr<SpaceWatch> watch_;
     std::atomic<uint64_t> free_ = 0, total_ = 0;
     std::atomic<int64_t> unfilled_ = 0, unlisted_ = 0, discarded_size_ = 0;
@@ -225,11 +243,11 @@ class BDBStorage {
     std::atomic<bool> has_room_in_hand_ = false, is_doubted_ = false;
     std::atomic<StorageState> state_;
     int seconds_failed_ = 0, seconds_unsaved_ = 0;
-    FolderPlace seen_ = 0;  // what lay there at the last look at a drive that fails
+    FolderPlace seen_ = 0;  // what lay at the path when a failing drive was last checked
 
     mutable Cs files_lock_;             // guards the five below
-    std::atomic<utime> to_end_at_ = 0;  // what was recorded after this time is to go; 0: nothing is
-    FilesToGo to_go_;                   // the files that have left their lists for that
+    std::atomic<utime> to_end_at_ = 0;  // recordings after this time must be deleted; 0: none
+    FilesToGo to_go_;                   // files that were removed from their lists for that
     std::set<std::u16string> discarded_;
     std::vector<std::shared_ptr<BDBTableFileWriter>> open_;  // until they have ended
     std::vector<std::function<void()>> ending_;
