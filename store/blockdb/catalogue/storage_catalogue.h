@@ -12,7 +12,7 @@ namespace zn {
 
 struct CatalogStorage {
     std::u16string path;
-    StoreFileHead head;  // of its schema: an old one stays old
+    StoreFileHead head;  // of its schema file, which keeps its format version
     StorageRecord record;
     AllocationRecord allocation;
 };

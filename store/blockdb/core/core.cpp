@@ -102,13 +102,13 @@ std::unique_ptr<HeldFile> BDBCore::FindFile(TableKey key, bool may_continue) {
             std::unique_ptr<HeldFile> file;
             if (may_continue) file = OpenNewest(storage, list);
             if (!file) file = CreateNext(storage, list);
-            // Another storage may have come while it was opened.
+            // Another disk may have been mounted at the path while the file was opened.
             if (file && storage->IsThere()) return file;
             if (file) {
                 storage->NoteFailure();
             } else {
-                // One camera's folder may be damaged, or another user's. That must not keep the
-                // others from recording.
+                // The folder of this camera may be damaged, or belong to another user. The other
+                // cameras must still be recorded.
                 storage->Doubt();
                 if (auto elsewhere = StartElsewhere(*storage, key)) return elsewhere;
             }
@@ -125,7 +125,7 @@ std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, Ta
             !storage->AnswersNow()) {
             continue;
         }
-        // Else room is made only for the storage whose turn it is.
+        // Makes room here, because Overwrite only does so on the storage whose turn it is.
         if (storage->free_space() <= kSpaceLowMark / 2 &&
             (suspended || storage->IsTooSmall() ||
              MakeRoom(storage, INT64_MAX) != kStoreOverwritten)) {
@@ -143,8 +143,8 @@ std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, Ta
     return nullptr;
 }
 
-// A file may go on when nothing was recorded elsewhere since it began: the files of a table follow
-// each other in time.
+// Opens the newest file of the list to record on in it. Refuses when another storage has a newer
+// file of the same table, because the files of a table must follow each other in time.
 std::unique_ptr<HeldFile> BDBCore::OpenNewest(const Storage& storage, const List& list) {
     const auto newest = list->Last();
     const BDBPartitionFiles& files = *partitions_.Find(list->key());
@@ -170,8 +170,9 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
     if (!make_channel_folder(storage->folder(), key.channel)) return nullptr;
     if (key.channel < kTimelineChannels) ensure_timeline(storage->folder(), key.channel);
 
-    // Its place in the list first: so the number is this file's alone. A file that is there and not
-    // in the list could not be read; perhaps somebody can rescue it.
+    // Adds the file to the list before it is made, so that no other file gets its number. Leaves a
+    // file alone that is in the folder and not in the list: it could not be read, but perhaps
+    // somebody can rescue it.
     TableFileDesc desc{.file_id = partitions_.Find(key)->HighestFileId() + 1};
     std::u16string path = table_path(storage->folder(), key, desc.file_id);
     while (storage->IsDiscarded(path) || has_table_file(path) || !list->Add(desc, true)) {
@@ -185,7 +186,8 @@ std::unique_ptr<HeldFile> BDBCore::CreateNext(const Storage& storage, const List
         return nullptr;
     }
     list->is_stuck = false;
-    // Where the folder was closed at the start, its timeline could not be read.
+    // When the folder could not be read at the start, the timeline in it was not loaded. Loads it
+    // now.
     BDBTimelineSlot* const timeline = storage->Timeline(key.channel);
     if (timeline && !timeline->is_loaded()) {
         storage->PostJob([&own = *storage, channel = key.channel] { load_timeline(own, channel); });
@@ -207,7 +209,8 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     // Sound begins with its pictures on the timeline, up to a second before its first record or
     // after its last one.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
-    // The writer has told how far its file reaches: this lies on a drive that has just gone.
+    // Writers tell the list how far their files reach before they add a span. When no file reaches
+    // to this one, its recording lies on a drive that has just gone.
     if (file->desc.last_time + slack < span.start) return kStoreNotFound;
     const utime oldest = partition->StartOnStorage(*file);
     if (span.start + slack < oldest) span.start = oldest;
@@ -215,12 +218,14 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     const auto last = timeline.Last(key.table == kAudioTable);
     *taken_by = storage;
     if (last && span.end <= last->end) {
-        // The seconds before an event come before what was recorded since, or give way to it.
+        // This span is older than the last one on the timeline, as the seconds before an event are.
+        // They are left out where the timeline has no room for them.
         const bool there = table_of_kind(last->kind) == key.table && span.end >= last->start;
         return there || timeline.Add(span) || key.table == kPrealarmTable ? kStoreOk
                                                                           : kStoreRefused;
     }
-    // Recordings may overlap for a moment, spans do not. One that grows comes again and again.
+    // Recordings may overlap for a moment, but spans must not. While a recording goes on, its span
+    // is added again and again, and grows.
     const bool grows =
         last && last->kind == span.kind && (span.start < last->end || span.start == last->start);
     if (last && !grows && span.start <= last->end) span.start = last->end + 1;
@@ -235,7 +240,7 @@ uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
         const uint32_t added = AddSpan(span, &storage);
         if (added == kStoreOk) changed.emplace(storage, span.channel);
         if (added == kStoreRefused || result == kStoreOk) result = added;
-        if (added == kStoreNotFound) break;  // what goes with pictures is where they are
+        if (added == kStoreNotFound) break;  // the other spans belong to the same pictures
     }
     for (const auto& [storage, channel] : changed) {
         if (!storage->SaveTimeline(channel) && result == kStoreOk) result = kStoreNotFound;
@@ -266,7 +271,8 @@ void BDBCore::SetRetention(const Retention& retention) {
     retention_ = retention;
     guard.unlock();
     if (!keeps_more) return;
-    // Who has set too short a period by mistake saves what is still there.
+    // Stops deleting at once, so that an owner who has set too short a period by mistake can save
+    // the recordings that are left.
     for (const Storage& storage : order_.All()) storage->StopCut();
 }
 

@@ -41,28 +41,30 @@ class BDBCore {
     void AddStorage(Storage storage) { order_.Add(std::move(storage)); }
     void RemoveStorage(uint32_t id) { order_.Remove(id); }
     const BDBStorageOrder& storages() const { return order_; }
-    // Moves on when another storage's turn has come. Writers notice by where their files lie.
+    // Makes another storage the current one when its turn has come. Writers notice that when they
+    // compare it with the storage of their file.
     bool SwitchToNext() { return order_.Select(); }
     bool CurrentHasRoom() const;
     bool AreAllFull() const;  // never while overwriting is suspended
     bool NoStorageHasRoom() const;
     bool AllFullOfEvents() const;
     bool IsOverwriting() const;
-    bool AreAllTooSmall() const;  // those that work; false without one
+    bool AreAllTooSmall() const;  // of the storages that work; false when none does
 
-    // --- Table files. When a storage fails at it, the next one takes its place; null when none
-    // can.
-    std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest one, where it may go on
+    // --- Table files. When a storage cannot open or make the file, the next storage is tried. Null
+    // when none can.
+    std::unique_ptr<HeldFile> ContinueFile(
+        TableKey key);  // the newest file if possible, or a new one
     std::unique_ptr<HeldFile> StartFile(TableKey key);
-    // What there is now is not continued any more: a drive has come or gone, and what others have
-    // recorded meanwhile lies behind it.
+    // From now on, ContinueFile continues none of the present files. Called when a drive has come
+    // or gone, because files on other drives may hold newer recordings.
     void EndFiles();
-    // The same at once, also for what is being recorded.
+    // Makes all writers leave their files now.
     void LeaveFiles();
-    // Whether the next record that can begin a file shall do so.
+    // Whether the next record that can begin a file should begin a new one.
     bool IsLongEnough(const HeldFile& file) const;
-    // On the storage with that mark, or on any without one. kStoreNotFound when there is no such
-    // file, or somebody records into it.
+    // Deletes the file on the storage with this mark, or on any storage when `mark` is empty.
+    // Returns kStoreNotFound when there is no such file, or when it is being recorded.
     uint32_t DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark);
 
     // --- Timelines
@@ -70,11 +72,12 @@ class BDBCore {
     void FlushTimelines();
 
     // --- Deleting old recordings (overwrite.cpp)
-    // Makes room on the current storage: kStoreOverwritten when something went for it, kStoreAtEnd
-    // when all that is left there is newer than what another storage holds.
+    // Makes room on the storage with the oldest recordings. Returns kStoreOverwritten when it
+    // deleted something, and kStoreAtEnd when another storage now has older recordings than that
+    // one.
     uint32_t Overwrite();
-    // Deletes what was recorded after that time. A drive that is away, hangs or can only be read is
-    // left to its return.
+    // Deletes what was recorded after `time`. On a drive that is away, hangs or can only be read,
+    // that happens when the drive works again.
     void CutAllAfter(utime time);
     // The storages' own threads do the work; RetentionCutAll waits for those that do not hang.
     uint32_t RetentionCut(uint32_t channel, utime now);
@@ -97,12 +100,13 @@ class BDBCore {
     // As AddTimelineItems; `taken_by` is the storage whose timeline has changed.
     uint32_t AddSpan(tagEXTTLItem span, Storage* taken_by);
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
-    // Where the storage whose turn it is takes no file of that camera.
+    // Makes a file on another storage when `refusing`, whose turn it is, takes no file of the
+    // camera.
     std::unique_ptr<HeldFile> StartElsewhere(const BDBStorage& refusing, TableKey key);
     std::unique_ptr<HeldFile> OpenNewest(const Storage& storage, const List& list);
     std::unique_ptr<HeldFile> CreateNext(const Storage& storage, const List& list);
 
-    // What was recorded there up to that time may go for it.
+    // Makes room by deleting the oldest recordings, but none that are newer than `limit`.
     uint32_t MakeRoom(const Storage& storage, utime limit);
     uint32_t OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes);
     void LeaveFiles(uint32_t channel, utime ended_before);

@@ -1,6 +1,6 @@
-// Looks through the folders of a storage that was just opened: for files that its lists lack, that
-// are gone or have another length, and for names in capitals. Folders fill for years, so the
-// drive's own thread does it, while recording goes on.
+// Checks the folders of a storage that was just opened: whether the lists have all files in their
+// true length, and whether the names of files are in lower case. That can take long after years of
+// recording, so the storage's thread does it while recording goes on.
 #pragma once
 
 #include <utility>
@@ -12,10 +12,11 @@ namespace zn {
 
 class FolderCheck {
  public:
-    // Only after a crash are timelines cut where files are gone: else somebody has deleted them,
-    // and playback tells what it misses.
+    // When files are gone after a crash, they were being overwritten, and the check cuts them from
+    // the timelines. Without a crash, somebody has deleted them. The timelines then keep them, so
+    // that playback can tell what is missing.
     explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
-    // One folder, or a few files. True when all is done.
+    // Checks one more folder, or a few more files. Returns true when everything was checked.
     bool operator()();
 
  private:
