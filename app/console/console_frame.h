@@ -54,8 +54,8 @@ class ConsoleFrame : public FrameCmn {
 
     // ---- Turns. The consoles that show pictures share the recorder's media sessions, so one
     // console stops its sessions before the next begins. When the console whose turn it is ends or
-    // crashes, the one before it takes its turn back. None of these functions is called before
-    // open().
+    // crashes, the console whose turn it was before takes its turn back. None of these functions is
+    // called before open().
     virtual void on_front() {}        // this console has come to the front
     virtual void on_shown() {}        // another program has brought this console to the front
     virtual void on_other_front() {}  // another console with pictures has come to the front

@@ -78,7 +78,7 @@ class ZnSession {
     // These two wait, and leave State at kNotConnected for a recorder of ours.
     int Connect(const char16_t* address, int64_t timeout_ms);
     int SetSocket(int socket);
-    int IsConnected();  // from the connect to Close, also when the other end has gone
+    int IsConnected();  // from the connect to Close, even when the other end has gone
     // First sends settings and accounts that wait to be saved, and drops other requests.
     void Close();
     int GetLayoutCount();  // the division of the screen that suits the recorder

@@ -64,7 +64,7 @@ struct ScriptHeader {
     char display_name[256];
     char uninstall_key[256];
     char unused_3[512];
-    char added_set_version[256];  // not empty: the version is that of the added set
+    char added_set_version[256];  // unless empty, the version of the added set
     char minimum_version[256];    // the oldest that an update accepts
     char options[256];            // "REBOOT" offers a restart
     char unused_4[256];

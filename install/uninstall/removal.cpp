@@ -99,7 +99,7 @@ Removal::Removal(const std::string& folder) : folder_(folder) {
     std::ifstream list(NativePath(folder + '\\' + kListName));
     for (std::string line; std::getline(list, line);) lines_.push_back(line);
     // Puts the product's uninstall entry at the end, because the uninstaller knows the product by
-    // it, also after a removal that was interrupted.
+    // it, even after a removal that was interrupted.
     std::ranges::stable_partition(
         lines_, [](const std::string& line) { return line.find(kUninstallKey) == line.npos; });
 }

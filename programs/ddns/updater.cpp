@@ -118,7 +118,7 @@ bool Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& addr
     return answer.status && answer.status < kServerFails;
 }
 
-// The built-in client goes on by itself, also when the PC's address changes.
+// The built-in client goes on by itself, even when the PC's address changes.
 bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     DDnsSetting_tag setting{};
     const std::u16string id = settings.szAccountId.c_str(), password = settings.szPassword.c_str();

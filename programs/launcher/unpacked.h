@@ -16,7 +16,7 @@ std::string UniqueName(const std::string& path);
 
 // Makes a folder for this user alone, in the first of $TMPDIR, /tmp and ~/.cache that has that much
 // room and where programs may run. Returns "" when there is none. The folder stays locked as long
-// as this process lives, also after it has become the viewer.
+// as this process lives, even after it has become the viewer.
 std::string make_unpack_folder(uint64_t room);
 // Removes the folders of viewers that were killed, and their removers.
 void remove_abandoned_folders();

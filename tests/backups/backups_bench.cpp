@@ -1,5 +1,5 @@
-// Backups from the real recorder: how many times faster than they were recorded, and an AVI beside
-// the ffmpeg tool making the same file from the same pictures.
+// Backups from the real recorder: how many times faster than they were recorded, and an AVI
+// compared with the same file made by the ffmpeg tool from the same pictures.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 

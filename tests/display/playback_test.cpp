@@ -72,7 +72,7 @@ TEST_P(Playback, PlaysEveryPictureForwardsAndBackwards) {
     EXPECT_EQ(news.times, run(4, 25, 2));
 }
 
-// Each request follows the end of the one before at once, as when a key is held down.
+// Each request follows the end of the previous one at once, as when a key is held down.
 TEST_P(Playback, StepsAndGoesToOnePictureAtATime) {
     Open();
     const auto expect_only = [&](int number) {

@@ -59,7 +59,7 @@ class Manager : public testing::Test, public Wndless {
         run_until([&] { return std::ranges::count(events, kind); });
         return std::exchange(events, {});
     }
-    // Publishes another port as that of this PC's recorder, so that this one counts as remote.
+    // Publishes a wrong port for this PC's recorder, so that the recorder counts as remote.
     bool start() { return recorder.Start() && SetServerListenPort(2); }
     int connect(const std::u16string& password = kPassword, int retries = 0) {
         return manager->ConnectDvrSvr(u"127.0.0.1", recorder.port(), kOwner.c_str(),

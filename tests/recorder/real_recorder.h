@@ -5,7 +5,7 @@
 //     recorder.Change<cfgSET_SYSTEM>([](auto& system) { system.uWaterMark = 1; });
 //     ASSERT_TRUE(recorder.Start()) << recorder.output();
 //     ... connect to 127.0.0.1 at recorder.port() ...
-//     EXPECT_EQ(recorder.Stop(), 0);  // not 0 also after a report of the sanitizers
+//     EXPECT_EQ(recorder.Stop(), 0);  // a clean end, without reports of the sanitizers
 #pragma once
 
 #include <memory>

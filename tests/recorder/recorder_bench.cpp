@@ -1,6 +1,6 @@
-// What the whole recorder costs, beside the tool ffmpeg, which must be installed. Both get the same
-// clips of raw pictures: a test pattern, or the beginning of the film that ZN_FOOTAGE names. They
-// work in the same seconds, so that what else the machine does slows both down.
+// What the whole recorder costs, compared with the tool ffmpeg, which must be installed. Both get
+// the same clips of raw pictures: a test pattern, or the beginning of the film that ZN_FOOTAGE
+// names. They work in the same seconds, so that what else the machine does slows both down.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 #include <unistd.h>

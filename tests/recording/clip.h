@@ -22,7 +22,8 @@ class Clip {
     Clip(const Clip&) = delete;
 
     const tagZNBFRAME& picture(int number) const { return pictures_[number]; }
-    // The number of the picture to record after this one; with `key`, that of the next key frame.
+    // The number of the picture to record after this one; with `key`, the number of the next key
+    // frame.
     int NextPicture(int number, bool key) const;
     const tagZNBFRAME& sound(utime time) const;
 

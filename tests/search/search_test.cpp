@@ -103,7 +103,8 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
 
     user.click("IDC_QRY_MODE_THUMB");
     user.click("IDC_QRY_10MIN");
-    // After one camera's search has stopped early, that of the next camera begins at the beginning.
+    // After one camera's search has stopped early, the next camera's search begins at the
+    // beginning.
     for (const int camera : {1, 0}) {
         search("Stopped after 30 results, at 04:50:00");
         user.click("IDC_QRY_THUMB_SCALEUP");

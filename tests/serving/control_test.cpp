@@ -63,7 +63,7 @@ TEST_F(Control, PacketsComeInPiecesAndBrokenOnesEndTheConnection) {
         usleep(1000);
     }
     EXPECT_EQ(console.Receive().value().body, Bytes().u32(80).u32(1));
-    // No answer comes to any of these, so the next one is that of the last request.
+    // None of these requests is answered, so the next answer belongs to the request after them.
     for (const uint32_t code : {120u, 7777u, 0x0800044Cu, 0x0900044Cu, 0x02000001u}) {
         console.Send(packet(kControl, code, Bytes(8)));
     }

@@ -157,7 +157,8 @@ std::deque<Peer> greedy_connections(const ServedRecorder& recorder) {
     unfinished.pop_back();
     for (int i = 1; i <= 3; ++i) {
         Peer& peer = held.emplace_back(recorder.LogIn(u"greedy", kFrom + i));
-        // The recorder frees the room of this body when it answers, and keeps that of the next one.
+        // The recorder frees the room of this body when it answers, and keeps the room of the next
+        // one.
         EXPECT_EQ(peer.Ask(101, largest).result, 0u);
         EXPECT_TRUE(peer.Send(unfinished));
     }

@@ -1,5 +1,5 @@
-// The real recorder over loopback: a request beside a bare exchange of the same bytes, ten consoles
-// that watch all cameras, and a backup beside the time that it took to record.
+// The real recorder over loopback: a request compared with a bare exchange of the same bytes, ten
+// consoles that watch all cameras, and a backup compared with the time that it took to record.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// A call that waits for the real recorder, beside a bare exchange of as many bytes; and what a
-// session costs while nothing happens.
+// A call that waits for the real recorder, compared with a bare exchange of as many bytes; and what
+// a session costs while nothing happens.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 

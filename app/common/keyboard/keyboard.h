@@ -4,7 +4,7 @@
 
 namespace zn {
 
-// Shows the keyboard near the bottom of the main frame. Returns 1 when it is there, also when it
+// Shows the keyboard near the bottom of the main frame. Returns 1 when it is there, even when it
 // was there before.
 int ShowVKeyboard();
 void CloseVKeyboard();

@@ -23,7 +23,7 @@ int IsInstalledZnApp(uint32_t id);
 int IsExecZnApp(uint32_t id, int started);
 // Starts the program, and doesn't wait for it. The command line, if any, is passed as one argument.
 int ExecZnApp(uint32_t id, const char16_t* command_line);
-// Brings a program's frame to the front, also a hidden one. `frame` may be null: then it is the
+// Brings a program's frame to the front, even a hidden one. `frame` may be null: then it is the
 // frame of `id`. With `tell_shown` the frame gets g_uShowConsoleMsg afterwards. 0 when there is no
 // frame, or when nobody could see it because the program was started without a screen.
 int ShowZnApp(uint32_t id, platform::HWND frame, int tell_shown, int = 0);

@@ -61,7 +61,7 @@ class CtxMgr : public Wndless {
     ZnSession* GetSession(const ipkey& key) const;
     ipkey GetCurKey() const { return current_; }
     AppCtx* GetCurCtx() const { return GetCtx(current_); }
-    ipkey SetCurKey(ipkey key);  // returns the one before
+    ipkey SetCurKey(ipkey key);  // returns the previous key
     int SetCtxPort(ipkey key, uint32_t port);
     int SetSvrInfoRsp(const ipkey& key, const PKB_SVR_INFO_RSP& info);
     // The console's own numbers for a recorder in the map; 0 for one that was never set.

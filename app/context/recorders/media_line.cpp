@@ -36,7 +36,7 @@ constexpr Kind kKinds[] = {
     {kProcBackup, kMediaBackup, make<MdProcBak>},
 };
 
-// Another recorder may listen on this machine, too: only that of this PC shares its memory.
+// Only this PC's own recorder shares its memory. Another recorder may listen on the same machine.
 bool shares_memory(const AppCtx& context) {
     tagServerInfo info;
     return context.GetKey() == local_recorder_key() && GetServerInfo(&info);

@@ -37,7 +37,7 @@ struct BackupChoices {
     bool is_pictures() const { return bak_kind(format).is_pictures; }
     bool takes_one_camera() const { return bak_kind(format).takes_one_camera; }
     uint32_t copied_kinds() const { return bak_kind(format).chooses_kinds ? kinds : kEveryKind; }
-    std::optional<uint64_t> size_of_copy() const;  // once that of its recordings is known
+    std::optional<uint64_t> size_of_copy() const;  // once the recordings' size is known
 
     // The id of the text that says why these choices make no backup, or null.
     const char16_t* refusal() const;

@@ -22,8 +22,8 @@ class DeintPanel : public Panel {
     bool offered_ = false;
 };
 
-// Shows or hides the main frame's panel, if it has one. Without a resolution code, that of the
-// picture in full view counts.
+// Shows or hides the main frame's panel, if it has one. Without a resolution code, the picture in
+// full view decides.
 void update_deint_panel(MdDisp& display, std::optional<uint16_t> resolution = {});
 
 }  // namespace zn

@@ -22,7 +22,7 @@ constexpr std::pair<MdDisp::IconSize, const char16_t*> kStrips[] = {
 };
 
 // A strip has ten icons for each of three types of camera, one for each record type. Then follow
-// those of kLastPlaces.
+// the icons of kLastPlaces.
 constexpr int kCameraTypes = 3, kIconsOfCameraType = 100;
 constexpr int kPlaces[] = {0, 1, 3, 2, 9, 4, 5, 6, 7, 8};  // by the display's record types
 constexpr int kRecordTypes = std::size(kPlaces);

@@ -14,8 +14,8 @@ namespace zn {
 
 class PtzPanel : public Panel {
  public:
-    // Chooses the camera, from 1; 0 is none. Ends first what the camera before is in the middle of.
-    // So the frame calls this while commands still go to the camera before.
+    // Chooses the camera, from 1; 0 is none. First ends what the previous camera is in the middle
+    // of. So the frame calls this while commands still go to the previous camera.
     void SetPtzNum(int number);
     int GetPtzNum() const { return number_; }
 

@@ -5,7 +5,7 @@
 //     panel.SetCurSchdMode(day), panel.AddZoneItem(camera, zones);
 //     if (panel.DoModal() == IDOK) zones = panel.zones();
 //
-// Inside a page it only shows those of all cameras.
+// Inside a page it only shows the hours of all cameras.
 #pragma once
 
 #include "app/common/shared/panel_basics.h"

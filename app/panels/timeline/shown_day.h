@@ -13,7 +13,8 @@ utime midnight_of(utime time);  // of its local day
 inline bool same_day(utime a, utime b) { return midnight_of(a) == midnight_of(b); }
 
 utime shown_day();  // its midnight; 0 without a timeline
-// Shows the day in those of the three that exist, and asks the recorder for nothing.
+// Shows the day in calendar, time panel and timeline, where they exist. Asks the recorder for
+// nothing.
 void show_day(utime time);
 // For a day that the user has picked: shows it and asks for its timeline and, in another month, for
 // the days with recordings.

@@ -10,7 +10,7 @@
 namespace zn {
 
 // How many bytes a backup may write to the folder. Leaves recordings on the same disk the room that
-// they need. The disk may be another one than that of the drive's root. Nothing when the folder is
+// they need. The folder may lie on another disk than its drive's root. Nothing when the folder is
 // gone.
 std::optional<uint64_t> free_space(const std::u16string& folder);
 

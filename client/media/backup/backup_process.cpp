@@ -189,7 +189,7 @@ void MdProcBak::onSrcIdle() {
     }
 }
 
-// Closes the files and tells the end also when the job was stopped from outside.
+// Closes the files and tells the end even when the job was stopped from outside.
 int MdProcBak::onStop() {
     std::unique_lock lock(mutex_);
     if (!IsState(kProcStopped, 0)) return 1;  // the next job needs what the source holds

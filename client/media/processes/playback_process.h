@@ -1,5 +1,5 @@
 // The media process of recordings: plays them in both directions and at any speed, steps, and goes
-// to a time. A new request ends the one before. At the stream's end it stops itself and says so.
+// to a time. A new request ends the previous one. At the stream's end it stops itself and says so.
 //
 // While it plays forwards with sound, the sound is the clock of all cameras: the audio player's
 // thread shows their pictures through onVidSync.

@@ -165,7 +165,7 @@ bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
             const std::span<const uint8_t> samples = decoder_.Decode(*sound.coded);
             sound.samples.assign(samples.begin(), samples.end());
         }
-        // Rounded down also when the sound began before this second, so that its parts fit
+        // Rounded down even when the sound began before this second, so that its parts fit
         // together.
         const int64_t place = ((sound.at - from + kSecond) * rate / kSecond - rate) * frame;
         const size_t skipped = std::max<int64_t>(-place, 0), to = std::max<int64_t>(place, 0);

@@ -40,8 +40,8 @@ enum SyncResult {
 
 class SyncGrouper {
  public:
-    // Each block must be later than the one before. A block of another format drops the sound that
-    // still waits.
+    // Each block must be later than the previous one. A block of another format drops the sound
+    // that still waits.
     SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
     // A time may come twice only from the same `origin`. When many pictures have waited in vain for
     // the next sound block, the sound is given up.

@@ -45,8 +45,8 @@ class AdapterSource : public QueuedSource {
  protected:
     // False refuses the adapter.
     virtual bool on_connect(SvrAdapter& adapter) = 0;
-    // Called with a request, which replaces the one before. Two threads may call this, but never at
-    // once.
+    // Called with a request, which replaces the previous one. Two threads may call this, but never
+    // at once.
     virtual void on_request(const SourceRequest& request, Run run) = 0;
 
     // Null when the source is not connected, or its session has closed.

@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// Notifications by WM_COMMAND, beside BN_CLICKED. A drop-down button sends only BN_PUSHED.
+// Notifications by WM_COMMAND, in addition to BN_CLICKED. A drop-down button sends only BN_PUSHED.
 constexpr uint32_t BN_PUSHED = 2;
 constexpr uint32_t BN_DOUBLECLICKED = 5;
 
@@ -35,7 +35,7 @@ class Button : public RegionCtrl {
     void SetGroupCheck();
 
     Param GetData() const { return data_; }
-    Param SetData(Param data);  // returns the one before
+    Param SetData(Param data);  // returns the previous data
     int IsDefault() const { return IsStyle(button_style::kDefault); }
     void SetDefault(int on);
     // After EnableButton(0) the button ignores the user, but looks as always.

@@ -254,7 +254,7 @@ void CalnCtrl::paint_days(HDC dc, const Drawing& drawing, const CalnMonth& month
         if (is_holiday) ink = IDDRI_CALN_SUNDAY_TCOLOR;
         const bool is_selected = GetSelDays().contains(day);
         mark(is_selected, IDDRI_CALN_SELDAY, IDDRI_CALN_SELDAY_TCOLOR);
-        // A holiday's number could not be read in its own colour on that of the selection. So a
+        // A holiday's number could not be read in its own colour on the selection's colour. So a
         // selected holiday is filled with the holidays' colour.
         if (is_selected && is_holiday)
             fill_rect(dc, cell, GetColorFromId(IDDRI_CALN_SUNDAY_TCOLOR));

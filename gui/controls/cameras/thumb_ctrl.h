@@ -9,7 +9,7 @@ class ThumbCtrl : public ChartCtrl {
  public:
     // Each is an NMCTRL with the item's index and data.
     static constexpr int32_t kSelected = -99, kDoubleClicked = -98;
-    // Comes once for each item, while it is still there, also when the window ends. The owner frees
+    // Comes once for each item, while it is still there, even when the window ends. The owner frees
     // the item's data.
     static constexpr int32_t kRemoved = -97;
 

@@ -30,7 +30,7 @@ int Edit::OnPreTransMsg(MSG* message) {
     return Skinned::OnPreTransMsg(message);
 }
 
-// Without colours of the skin it keeps those of the native edit.
+// Keeps the colours of the native edit when the skin has none.
 HBRUSH Edit::OnCtlColor(CtlColorEvent* event) {
     const Drawing& drawing = or_empty(GetDrawing(kDrawOwn));
     const bool focused = IsFocus() && drawing.IsExist(IDDRI_EDIT_FOCUS_BCOLOR);

@@ -10,7 +10,7 @@ namespace zn {
 
 // Notices with an NMCTRL whose index is the position. A key press sends both.
 constexpr int32_t kSliderMoving = -97;    // at the press, and at each change while it is dragged
-constexpr int32_t kSliderReleased = -98;  // also when nothing has changed
+constexpr int32_t kSliderReleased = -98;  // even when nothing has changed
 
 class SliderCtrl : public DrawnCtrl {
  public:

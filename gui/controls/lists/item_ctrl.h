@@ -1,5 +1,5 @@
-// What combo boxes and list boxes share: beside its text each item has an image, an indent and a
-// value of the caller's. They are found by the native item data, which callers cannot use.
+// What combo boxes and list boxes share: in addition to its text, each item has an image, an indent
+// and a value of the caller's. The native item data leads to these, so callers cannot use it.
 #pragma once
 
 #include <map>
@@ -19,7 +19,7 @@ struct CtrlItem {
     Param data = 0;
 };
 
-// An NMCTRL with the index and data of an item that is about to go, also when the window ends: the
+// An NMCTRL with the index and data of an item that is about to go, even when the window ends: the
 // owner frees what the data points to.
 constexpr int32_t kItemDeleted = -99;
 

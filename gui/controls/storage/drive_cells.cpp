@@ -87,7 +87,7 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
         const double share = allocated ? static_cast<double>(size) / allocated : 0;
         Cell cell = entry_cell(letter, entry);
         cell.text += drive_size_text(informs ? static_cast<uint64_t>(drive.used * share) : size);
-        // That of a dead disk, too, so that it can be given up.
+        // Adds the cell of a dead disk, too, so that the user can give the disk up.
         add(std::move(cell), std::max(rounded(share * entry_room), least_entry_));
     }
     if (informs && drive.entries.empty() && drive.used) {

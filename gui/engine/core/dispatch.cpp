@@ -288,7 +288,7 @@ int SkinEngine::OnSysKeyPress(KeyEvent* event) {
     return hand_up(*this, &SkinEngine::OnSysKeyPress, event);
 }
 
-// A sub-menu has no id of its own, so it is updated with that of its first item.
+// A sub-menu has no id of its own, so it is updated with the id of its first item.
 void SkinEngine::OnInitMenuPopup(InitMenuPopupEvent* event) {
     CCmdUI item;
     item.m_pMenu = event->menu;

@@ -30,7 +30,7 @@ struct DrawEvent { CDC* dc; const RECT* rect; Drawing* drawing; FontSet* fonts; 
 struct NcDrawEvent { CDC* dc; const RECT* rect; Drawing* drawing; FontSet* fonts; };  // window
 struct ClippingEvent { CDC* dc; };
 
-// The keys are MK_ flags, with that of the button that was pressed or released.
+// The keys are MK_ flags, and include the button that was pressed or released.
 struct MouseEvent { uint32_t keys; POINT point; };  // in the client area
 struct MouseWheelEvent { uint32_t keys; int delta; POINT point; };  // on the screen
 struct NcMouseEvent { uint32_t button; int hit; POINT point; };  // from the window's corner

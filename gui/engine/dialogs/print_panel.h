@@ -27,7 +27,7 @@ class PrintPanel : public CPrintDialog {
     // 0 when the dialog was not confirmed, or the printer did not take the job or a page.
     int Print();
 
-    // The caller owns the font. The size is in points; 0 gives that of the screen's font.
+    // The caller owns the font. The size is in points; 0 gives the size of the screen's font.
     static HFONT CreateFontW(CDC* dc, const char16_t* face, int size, int bold, int italic);
     // Both measure in the context's font.
     static int GetCharHeight(CDC* dc);
@@ -43,7 +43,7 @@ class PrintPanel : public CPrintDialog {
     virtual void OnBeginPagePrint(CDC*, tagPrintInfo*) {}
     virtual int OnPagePrint(CDC*, tagPrintInfo*) { return 1; }  // 0: this is the last page
     virtual void OnEndPagePrint(CDC*, tagPrintInfo*) {}
-    virtual void OnEndPrint(CDC*, tagPrintInfo*) {}  // called last, also when printing failed
+    virtual void OnEndPrint(CDC*, tagPrintInfo*) {}  // called last, even when printing failed
     // Events of the dialog, not of the printing.
     virtual void OnInit(InitEvent*) {}
     virtual void OnRelease(ReleaseEvent*) {}

@@ -28,7 +28,8 @@ class PanelSkinEngine : public PopupSkinEngine {
 
  protected:
     PanelSkinEngine();
-    // The element that the panel was given, otherwise that of its id; null when the skin has none.
+    // The element that the panel was given, otherwise the element of its id; null when the skin has
+    // none.
     const ResPanel* panel_element() const;
 
  private:

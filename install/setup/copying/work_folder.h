@@ -8,8 +8,8 @@ namespace zn {
 
 class WorkFolder {
  public:
-    // Makes the folder, after removing those of installers that were killed. path() is "" when it
-    // cannot be made.
+    // Makes the folder, after removing the work folders of installers that were killed. path() is
+    // "" when it cannot be made.
     explicit WorkFolder(const std::string& base);
     // Removes it with all that is in it.
     ~WorkFolder();

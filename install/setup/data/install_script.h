@@ -17,7 +17,7 @@ class InstallScript {
     int Load(Slot slot, const std::string& folder);
 
     const ScriptHeader& header() const { return parts_[kSetup].header; }
-    // The setup's part, then that of the added set.
+    // The setup's part, then the added set's part.
     const ScriptPart (&parts() const)[2] { return parts_; }
     bool has_option(std::string_view option) const;
 

@@ -1,5 +1,5 @@
 // The console's jobs, as its window lists them. At most one of them runs. Next() says which job has
-// its turn: of the schedule's runs, that of the latest night comes first.
+// its turn: of the schedule's runs, the latest night's run comes first.
 #pragma once
 
 #include <functional>

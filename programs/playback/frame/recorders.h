@@ -40,7 +40,7 @@ class Recorders {
 
     PlbFrame& frame_;
     const AppCtx* shown_ = nullptr;  // whose cameras are on the timeline and the display
-    uint64_t visible_ = 0;           // those of its cameras that the user may see
+    uint64_t visible_ = 0;           // the cameras of shown_ that the user may see
 };
 
 // The cameras that its user may see.

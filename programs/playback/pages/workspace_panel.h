@@ -13,7 +13,7 @@ class PlbWorkspacePanel : public TabPanel {
  public:
     ZoomCtrl* GetPlbDispCtrl() const;
     ZoomCtrl* GetQryDispCtrl() const;
-    ZoomCtrl* GetCurDispCtrl() const;  // that of the console's mode
+    ZoomCtrl* GetCurDispCtrl() const;  // the one for the console's mode
 
     void ShowQryPage(int on);
     void SetQryMode(uint32_t type);  // a SearchType

@@ -1,8 +1,8 @@
 // Plays, steps and goes to a time in the current recorder's recordings, with the sound of a camera
 // that is shown alone. Also keeps the flags "playing" and "moving a frame" of AppSts up to date.
 //
-// Each request first ends the one before. Otherwise, the end of the old request would be taken for
-// that of the new one.
+// Each request first ends the previous one. Otherwise, the end of the old request would be taken
+// for the end of the new one.
 #pragma once
 
 #include <optional>

@@ -48,7 +48,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void OnDevice();
     void OnBrowse();
 
-    int chosen_days_[3] = {1, 1, 1};  // for each row, also while its month lacks that day
+    int chosen_days_[3] = {1, 1, 1};  // for each row, even while its month lacks that day
     Shown<cfgSET_DTFORMAT> formats_{*this};
     PKB_DEV_INFO_RSP devices_;
     int32_t medium_ = 0;  // for which `offered_` was filled

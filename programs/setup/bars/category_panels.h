@@ -6,7 +6,7 @@
 namespace zn {
 
 // Sent by both rows: the main category and the page in it that the user wants to see. The frame
-// then selects the right tabs, also when it stays on the old page.
+// then selects the right tabs, even when it stays on the old page.
 constexpr uint32_t kCmdNavigate = 1650;
 
 class MainCtgPanel : public Panel {

@@ -9,8 +9,8 @@
 namespace zn {
 
 // Copies a script to the folder where the recorder looks, and adds its model to the list. Returns
-// the id of the text that says why it was refused; null when all went well, also when the model has
-// this very script already.
+// the id of the text that says why it was refused; null when all went well, or when the model
+// already has this very script.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models);
 
 class PtzSetupPanel : public OkCancelPanel {

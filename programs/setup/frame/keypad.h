@@ -14,7 +14,7 @@ class SetupKeypad : public Keypad {
 
  private:
     KeypadStatus status() const override { return kKeypadSetup; }
-    int division() const override;  // that of the preview
+    int division() const override;  // the preview's division
 
     const LivePreview& preview_;
 };

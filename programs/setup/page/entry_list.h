@@ -1,6 +1,6 @@
 // A list of entries of which one is edited: the list with the buttons Add, Change and Delete, and
 // the controls for the entry. What was typed counts when another entry is chosen or the panel is
-// left, also when no button was pressed. If it cannot be accepted, the user is told why, and it
+// left, even when no button was pressed. If it cannot be accepted, the user is told why, and it
 // stays in sight.
 //
 // A page whose record is such a list derives from EntryPage (entry_page.h). A dialog derives from

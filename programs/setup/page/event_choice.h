@@ -1,4 +1,4 @@
-// For what events a mail is sent or a monitor is called: emergencies, or those of chosen cameras
+// For what events a mail is sent or a monitor is called: emergencies, or events of chosen cameras
 // and alarm inputs.
 #pragma once
 

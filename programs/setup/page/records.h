@@ -27,7 +27,7 @@ class PageRecord {
     // that type, or `size` bytes of an account list. False when it cannot be read.
     virtual bool take(const void* record, int size) = 0;
     virtual bool is_changed() const = 0;
-    // Takes over what somebody else has saved meanwhile, and keeps the edits beside it. False when
+    // Takes over what somebody else has saved meanwhile, and keeps the edits, too. False when
     // nobody has saved anything.
     virtual bool join() { return false; }
     virtual bool save(int last) = 0;  // false when the recorder has not taken it
@@ -61,7 +61,7 @@ class Shown : public PageRecord {
     Record record_{};
 };
 
-// A record that the page edits. Beside the edits it keeps what the recorder has.
+// A record that the page edits. Keeps both the edits and what the recorder has.
 template <class Record>
 class Edited : public PageRecord {
  public:

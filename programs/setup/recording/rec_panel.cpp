@@ -212,7 +212,7 @@ void RecPanel::OnKindOfDay() {
     if (is_showing()) return;
     read();
     kind_ = chosen(*this, kKind, kind_);
-    // Unselects the day, because the hours are no longer those of that day, and the calendar would
+    // Unselects the day, because the hours shown are no longer that day's, and the calendar would
     // not report a click on a selected one.
     if (auto* const calendar = GetCtrl<CalnCtrl>(kCalendar)) calendar->RemAllSelDay();
     show_hours();

@@ -19,7 +19,7 @@ struct SettingsPart {
     int right;
     std::vector<int> types;  // of its records
 };
-std::span<const SettingsPart> settings_parts();  // those of a category follow each other
+std::span<const SettingsPart> settings_parts();  // the parts of a category follow each other
 
 using SettingsParts = std::vector<const SettingsPart*>;
 

@@ -31,7 +31,7 @@ constexpr Field<cfgSET_SYS_INFO> kPlace[] = {
 constexpr ListColumn kColumns[] = {
     {u"IDS_DATETIME", 186}, {u"IDS_NAME", 130}, {u"IDS_INF_DESCRIPTION", 484}};
 
-// These are sold under one name everywhere, the others under that of the brand.
+// The common models are sold under one name everywhere, the others under the brand's name.
 constexpr uint16_t kCommonModels = 1 | 2 | 4 | 8 | 32, kSmallModel = 64, kLargeModel = 16;
 
 std::u16string model_text() {

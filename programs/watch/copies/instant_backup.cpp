@@ -16,7 +16,7 @@ namespace {
 constexpr uint32_t kSizePatienceMs = 30'000;
 constexpr uint32_t kAllEvents = ~0u;
 
-// Those of the offered drives that a backup can go to. Bit 0 is A:.
+// The offered drives to which a backup can go. Bit 0 is A:.
 uint32_t usable_drives(const PKB_DEV_INFO_RSP& offered) {
     uint32_t told = 0;
     for (const auto& device : offered.devices) {

@@ -10,7 +10,7 @@
 namespace zn {
 namespace {
 
-// Null also when its user may not choose drives.
+// Also null when the user may not choose drives.
 const AppCtx* local_recorder() {
     const AppCtx* const local = GetCtxMgr() ? GetCtxMgr()->GetLocalCtx() : nullptr;
     return local && local->IsUserPms(PMS_SVR_DBALLOC) ? local : nullptr;

@@ -15,7 +15,7 @@
 //
 // A thread that holds a lock of 3 to 8 doesn't wait for a socket, a serial port or another thread.
 // There is one exception: the holder of RecordingStore::lock() may wait for a drive's thread. So a
-// drive's thread takes none of these locks but that of a Worker's queue.
+// drive's thread takes none of these locks except the lock of a Worker's queue.
 #pragma once
 
 #include <atomic>
@@ -142,9 +142,9 @@ class DvrSvrCtx {
     // The cameras' types and states follow the camera record and the PTZ record.
     void UpdateCameraStates();
 
-    // The answer to "ZN_CONVERT_DBVERSION_MSG", which Init sends for a store of the version before.
-    // kDoNotConvert sets the old store aside and fails the start; kGiveUp fails it, too, but leaves
-    // the store where it is.
+    // The answer to "ZN_CONVERT_DBVERSION_MSG", which Init sends for a store of the previous
+    // version. kDoNotConvert sets the old store aside and fails the start; kGiveUp fails it, too,
+    // but leaves the store where it is.
     enum ConvertAnswer { kNoAnswer = -1, kGiveUp = 2, kConvert = 6, kDoNotConvert = 7 };
     static constexpr int kConvertPatienceMs = 225'000;
     void SetConvertResult(int answer) { convert_answer_ = answer; }

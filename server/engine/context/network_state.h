@@ -13,7 +13,7 @@ namespace zn {
 struct NetAddressing {
     bool dhcp = false;
     uint32_t address = 0, subnet = 0, gateway = 0;
-    // Those that were entered for this PC; 0 for those that the router gives.
+    // The servers that were entered for this PC; 0 for those that the router gives.
     uint32_t dns[2] = {}, wins[2] = {};
 };
 

@@ -18,7 +18,7 @@ class DvrEngine {
     virtual ~DvrEngine();
 
     virtual int Init() { return 1; }
-    // 1 when it runs, also when it did before or there is no board.
+    // 1 when it runs, even when it did before or there is no board.
     virtual int Start();
     // Records first what was captured.
     virtual void Stop();

@@ -16,7 +16,7 @@ class DvrSvrCtx;
 
 class SchdStatus1 {
  public:
-    // Reads the settings, and hands those of the inputs to the context's alarm device.
+    // Reads the settings, and hands the alarm inputs' settings to the context's alarm device.
     explicit SchdStatus1(DvrSvrCtx& context);
     ~SchdStatus1();
     // Before Start nothing is recorded, and the schedules stand still.
@@ -38,7 +38,7 @@ class SchdStatus1 {
     int IsEventModeRec();                // any camera records an event
     int AllowsPosRecording(int camera);  // its schedule does, now
     int IsInstantRecord(int camera);
-    // Holds until it is taken back or the camera is switched off, also after a restart. Returns
+    // Holds until it is taken back or the camera is switched off, even after a restart. Returns
     // `on`.
     int SetInstantRecord(int camera, int on);
 

@@ -80,7 +80,7 @@ class Playheads {
     void Stop(uint32_t cameras);
     void StopSound(uint32_t cameras);
 
-    // The nearest local day, beyond that of `time`, on which one of them has recorded.
+    // The nearest local day, beyond the day of `time`, on which one of the cameras has recorded.
     struct Day {
         utime first, last;
     };

@@ -21,7 +21,7 @@ struct StillsSent {
 // frame.
 StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
 // Sends nothing when the picture lies behind the request's limit: the console would not show it,
-// and keep the one before.
+// and would keep the previous one.
 StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send);
 // The first picture of each interval that has one. The interval is not 0.
 StillsSent send_thumbnails(Playheads& heads, const ThumbSearch& request, const SendBlock& send);

@@ -11,8 +11,8 @@ namespace zn {
 class ClientList;
 class ServerLog;
 
-// Deletes old log files. Keeps those of today and of the `days` days before, or all when `days` is
-// 1 or less.
+// Deletes old log files. Keeps the files of today and of the `days` days before, or all when `days`
+// is 1 or less.
 void delete_old_logs(const std::u16string& folder, int days, utime now);
 
 class LogCleaner {

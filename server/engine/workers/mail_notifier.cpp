@@ -218,7 +218,7 @@ void MailNotifier::KeepForLater(Letter letter, const std::vector<std::u16string>
     PlanNextTry();
 }
 
-// Whether the settings have changed since the mail was made, also while it was on its way.
+// Whether the settings have changed since the mail was made, even while it was on its way.
 bool MailNotifier::IsOutdated(const Letter& letter) const {
     return !letter.has_arrived && letter.made_from != mail_settings_;
 }

@@ -14,7 +14,7 @@ class ZnSvrThr {
     explicit ZnSvrThr(DvrSvrCtx& context);
     // Gives them their settings, once the context has its board and its scheduler.
     void Init();
-    // Ends all workers but those of the log. Call it before the board and the scheduler end.
+    // Ends all workers except the log's. Call it before the board and the scheduler end.
     void Destroy();
     // After the spot outputs were saved, or the set of enabled cameras has changed.
     void UpdateExtOutSetup();

@@ -1,5 +1,5 @@
-// znsample [FRAME [PROFILE]] shows a frame element of a skin; by default that of sample.xml, whose
-// buttons try the toolkit and write what came of it into the frame's label IDC_RESULT.
+// znsample [FRAME [PROFILE]] shows a frame element of a skin; by default the frame of sample.xml,
+// whose buttons try the toolkit and write what came of it into the frame's label IDC_RESULT.
 #include "gui/engine/application/win_app.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "gui/engine/dialogs/msg_box.h"

@@ -70,7 +70,7 @@ int wait_at_terminal() {
 int run(char** argv) {
     const bool with_window = platform::desktop::is_watched();
     if (!with_window) platform::StopSignals::Catch();
-    AgentApp app;  // gives the program its identity, also without a window
+    AgentApp app;  // gives the program its identity, even without a window
     if (!become_only_agent()) return 0;
     return with_window ? app.Main(1, argv) : wait_at_terminal();
 }

@@ -30,7 +30,7 @@ class MdBakZnbr {
     MdBakZnbr& operator=(const MdBakZnbr&) = delete;
 
     static int IsZnbPath(const char16_t* folder);
-    // Both open a backup in the place of the one before. A negative mask stands for the first 16
+    // Both open a backup, and close the previous one. A negative mask stands for the first 16
     // cameras.
     int CreateZnbReader(const char16_t* folder, int64_t cameras);
     int InitZnbRead(uint64_t cameras, const char16_t* folder);  // 0 without cameras

@@ -1,8 +1,8 @@
 // Writes AVI files: "Cam05.avi" after the job's highest camera, and "Cam05(2).avi" and so on when
 // one is full. Each has a watermark behind it.
 //
-// Pictures get the size of the first one, with black beside those of another shape, and camera and
-// time stamped on them. They are paired with the sound in steps of one second, so pauses in the
+// Pictures get the size of the first one. Pictures of another shape get black edges. Camera and
+// time are stamped on all. They are paired with the sound in steps of one second, so pauses in the
 // recording shrink; a step without sound gets silence, and lasts as long as its pictures. Steps are
 // compressed and written by another thread while the next ones are decoded, so a failure is told a
 // step later, or by StopBackup.

@@ -16,7 +16,7 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
     // The panels for the workspace's search type and result mode; either may be null.
     static QryOptPanel* GetOptPanel();
     static QryRstPanel* GetRstPanel();
-    // The worker of the last search, also when that has ended; null before the first.
+    // The worker of the last search, even when that has ended; null before the first.
     const QryWorker* GetWorker() const { return worker_.get(); }
     const ObjectArea& object_area() const { return area_; }
 

@@ -1,4 +1,4 @@
-// Fetches pictures one after the other: those of intervals, or those with which events begin. Each
+// Fetches pictures one after the other: one for each interval, or the first of each event. Each
 // item gives exactly one result, without a picture where the recorder has none that fits.
 #pragma once
 

@@ -68,7 +68,7 @@ class RecordingStoreTest : public testing::Test {
         return store().PrepareDb(drives, 2);
     }
 
-    // All drives in reverse order, those of these letters in use.
+    // All drives in reverse order. Those with these letters are in use.
     static std::vector<DB_ALLOC_ITEM> Using(std::string_view letters) {
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         std::ranges::reverse(drives);
@@ -129,7 +129,8 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(0), IsEmpty());
 }
 
-// Else a backup would take them for recordings that it cannot read, and fail.
+// If they did not count as missing, a backup would take them for recordings that it cannot read,
+// and fail.
 TEST_F(RecordingStoreTest,
        RecordingsThatWentForTheirAgeAreMissingAlsoWhereTheTimelineStillHasThem) {
     for (const utime time : {kNoon, kNoon + kMinute}) {
@@ -355,7 +356,7 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     }
 }
 
-// The system mounts our disk and that of another recorder in each other's place.
+// The system mounts our disk and another recorder's disk in each other's place.
 TEST_F(RecordingStoreTest, OurRecordingsAreFoundOnAnotherDriveAlsoWhereAStrangerTookTheirPlace) {
     ASSERT_EQ(Prepare(Using("E")), 0u);
     Record(kNoon - kHour);
@@ -481,7 +482,7 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
     }
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
 
-    // Also when others have filled it since.
+    // Even when others have filled it since.
     Plug(u'E');
     ASSERT_TRUE(store().DBReallocation(Using("DE")));
     Plug(u'E', kSpaceLowMark);

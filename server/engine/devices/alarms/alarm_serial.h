@@ -1,6 +1,6 @@
 // An alarm box on a serial port, with sixteen inputs and as many outputs. Its frames:
 //
-//     F5 07 00 00 00 <outputs> <sum>   to the box; the sum is that of the seven bytes before it
+//     F5 07 00 00 00 <outputs> <sum>   to the box; the sum adds up the seven bytes before it
 //     F5 02 00 .. .. <inputs>          these inputs have an alarm
 //     F5 08 00 .. .. <outputs>         these outputs are on
 //

@@ -40,7 +40,7 @@ class KpdHandler {
     PtzHand hand_;     // moves cameras for the spot monitor's keypads
     SpotPtz spot_ptz_;
     bool moves_on_console_ = false;  // whether the last key for the consoles moves a camera
-    int current_ = 0;                // the keypad for which those of the spot monitor must wait
+    int current_ = 0;                // the spot monitor's keypads must wait for this one
     int64_t last_console_key_ = 0;
 
     std::mutex ports_lock_;  // guards the two below; before lock_

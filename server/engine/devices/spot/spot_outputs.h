@@ -22,7 +22,7 @@ class SpotOutputs {
     explicit SpotOutputs(Show show, int64_t (*clock)() = hqtime_now_ms)
         : show_(std::move(show)), clock_(clock) {}
 
-    // Every output begins anew, with those of its cameras that are used.
+    // Every output begins anew, with its cameras that are in use.
     void SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t used);
     // Without `on` the output goes back to its sequence. 0 for an output that does not exist.
     int SetThrSpotFullEvent(int output, int camera, uint16_t state, int seconds, bool on);

@@ -35,7 +35,7 @@ class PosImpl {
  private:
     class Terminal;
 
-    std::shared_ptr<TransactionStore> receipts() const;  // also without a till
+    std::shared_ptr<TransactionStore> receipts() const;  // even without a till
     void TakeAlong();
     void DeleteTooOld();
 

@@ -66,7 +66,7 @@ class ZnClient {
     std::atomic<bool> adjusts = false;  // has changed how pictures look, and perhaps not saved it
 
     // Set by apply_rights, since those who push may not wait for the accounts.
-    std::atomic<uint32_t> ask_flags = 0;  // those of `asked` that are allowed
+    std::atomic<uint32_t> ask_flags = 0;  // the flags of `asked` that are allowed
     std::atomic<uint32_t> visible = 0;    // cameras that it may watch
     bool sees(int camera) const { return visible >> camera & 1; }
 

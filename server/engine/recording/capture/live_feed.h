@@ -17,7 +17,7 @@ class LiveFeed {
  public:
     explicit LiveFeed(DvrSvrCtx& context) : context_(context) {}
 
-    // Serves the requests of this PC's consoles. Call it also while no picture comes.
+    // Serves the requests of this PC's consoles. Call it even while no picture comes.
     void ServeLocalConsoles();
     void Show(const CapturedPicture& picture);
 

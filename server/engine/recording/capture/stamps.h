@@ -1,5 +1,5 @@
 // The time stamps of pictures. They follow the machine's clock, but rise from picture to picture
-// also when it is set back by a little. A real step back goes into the stamps, and the store
+// even when it is set back by a little. A real step back goes into the stamps, and the store
 // decides what becomes of it.
 #pragma once
 

@@ -1,4 +1,4 @@
-// What an event sets off beside its recording: log, outputs, notices to consoles, mail.
+// What an event sets off in addition to its recording: log, outputs, notices to consoles, mail.
 #pragma once
 
 #include "config/records/events.h"

@@ -1,5 +1,5 @@
 // Plays recordings for the consoles on this PC. A camera's next picture is written when the console
-// has taken the one before, so speed and pause are the console's.
+// has taken the previous one, so speed and pause are the console's.
 #pragma once
 
 #include "server/engine/streams/local/shared_outlet.h"
