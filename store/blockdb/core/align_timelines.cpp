@@ -18,7 +18,9 @@ constexpr int64_t kLongestPause = 3 * kSecond;
 struct Recorded {
     utime start, end;
     uint32_t table;
-    bool follows;  // what is before it on this storage; else another one had its turn
+    // Whether it follows the recording before it on this storage. Otherwise another storage was
+    // recorded to in between.
+    bool follows;
 };
 
 // Whether another table has pictures of the file's time.
@@ -42,7 +44,7 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
         bool follows;
     };
     std::vector<File> files;
-    uint32_t before = 0;  // files are numbered through, on whatever storage they lie
+    uint32_t before = 0;  // all storages share the numbers of a table's files
     list->ForEach([&](const TableFileDesc& desc) {
         const bool follows = before == 0 || desc.file_id == before + 1;
         before = desc.file_id;
@@ -52,7 +54,8 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     });
     for (size_t i = 0; i < files.size(); i++) {
         const auto& [desc, follows] = files[i];
-        // Only the newest files need a close look; a timeline that lacks more was lost.
+        // Reads the records of the newest files only. A timeline that lacks more files was lost,
+        // and gets one span for each of them.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;
@@ -77,8 +80,9 @@ void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     timeline.Add(span);
 }
 
-// Another event would have been saved with its first picture. Without any, nobody knows which it
-// was.
+// Takes the kind from the last span on the timeline if that is of the same table: the span of a new
+// event would have been saved with its first picture. Without such a span nobody knows what event
+// it was, and it is shown as motion.
 tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
                       uint32_t channel) {
     tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kRecContinuous};
@@ -90,7 +94,7 @@ tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem
     return span;
 }
 
-// What the files hold behind the end of the timeline.
+// Finds recordings that are newer than the last span on the timeline.
 std::vector<Recorded> find_new(const BDBStorage& storage, uint32_t channel,
                                std::initializer_list<uint32_t> tables,
                                const std::optional<tagEXTTLItem>& last) {
@@ -105,7 +109,7 @@ std::vector<Recorded> find_new(const BDBStorage& storage, uint32_t channel,
 void extend_pictures(const BDBStorage& storage, uint32_t channel, BDBTimelineSlot& timeline) {
     const auto found = find_new(storage, channel, {kFrameTable, kEventTable, kPrealarmTable},
                                 timeline.Last(false));
-    // Of the pre-alarm buffer only what leads up to an event.
+    // Keeps only those parts of the pre-alarm buffer that lead up to an event.
     std::vector<Recorded> kept;
     for (auto recorded = found.rbegin(); recorded != found.rend(); ++recorded) {
         const bool leads_on = !kept.empty() && kept.back().table != kFrameTable &&
@@ -117,8 +121,8 @@ void extend_pictures(const BDBStorage& storage, uint32_t channel, BDBTimelineSlo
     }
 }
 
-// Sound is of the kind of its pictures, and goes when they do. Sound without pictures was kept for
-// an event that did not come.
+// Adds sound with the kind of its pictures, so that it is deleted with them. Leaves out sound
+// without pictures: it was kept for an event that did not come.
 void extend_sound(const BDBStorage& storage, uint32_t channel, BDBTimelineSlot& timeline) {
     const auto found = find_new(storage, channel, {kAudioTable}, timeline.Last(true));
     if (found.empty()) return;

@@ -53,8 +53,7 @@ class BDBCore {
 
     // --- Table files. When a storage cannot open or make the file, the next storage is tried. Null
     // when none can.
-    std::unique_ptr<HeldFile> ContinueFile(
-        TableKey key);  // the newest file if possible, or a new one
+    std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest file, or a new one
     std::unique_ptr<HeldFile> StartFile(TableKey key);
     // From now on, ContinueFile continues none of the present files. Called when a drive has come
     // or gone, because files on other drives may hold newer recordings.

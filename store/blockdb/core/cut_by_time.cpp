@@ -1,5 +1,5 @@
-// Recordings that go for their time: all older than the keep period, and all after a time to which
-// the clock was set back.
+// Deletes recordings because of their time: those that are older than the keep period, and, when
+// the clock was set back, those that are newer than the time now.
 #include <algorithm>
 
 #include "common/time/utime.h"
@@ -17,10 +17,10 @@ namespace {
 
 using List = std::shared_ptr<BDBFileList>;
 
-// What a channel has recorded that is too old. It goes one file at a time: months of them take
-// minutes, and recording needs the same locks and the same drive. The timeline is cut at the end,
-// since a long one is written anew for it. When the keep period becomes longer meanwhile, the
-// timeline keeps all that is still there.
+// Deletes a channel's recordings that are too old. Each call deletes one file, because months of
+// files take minutes, and recording needs the same locks and the same drive. The timeline is cut at
+// the end, because a long one is written anew for that. When the keep period becomes longer
+// meanwhile, the timeline keeps all recordings that are still there.
 class OldFiles {
  public:
     OldFiles(BDBStorage& storage, uint32_t channel) : storage_(storage), channel_(channel) {
@@ -36,7 +36,7 @@ class OldFiles {
             if (time && CutOldest(time)) return false;
             CutTimeline(time);
         }
-        // Perhaps it has become later meanwhile.
+        // If `too_old` has become later meanwhile, the next call begins with the first files again.
         for (Place& place : lists_) place.file_id = 0;
         return time == 0 || storage_.too_old[channel_].compare_exchange_strong(time, 0);
     }
@@ -44,7 +44,7 @@ class OldFiles {
  private:
     struct Place {
         List list;
-        uint32_t file_id = 0;  // it goes on behind this one
+        uint32_t file_id = 0;  // the last file that was looked at
     };
 
     bool CutOldest(utime time) {
@@ -87,7 +87,7 @@ class OldFiles {
     BDBStorage& storage_;
     const uint32_t channel_;
     std::vector<Place> lists_;
-    utime gone_until_ = 0;  // 0: nothing has gone
+    utime gone_until_ = 0;  // the time up to which files were deleted; 0: none were
 };
 
 }  // namespace
@@ -115,7 +115,7 @@ utime BDBCore::RetentionLimit(utime now) const {
 uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
     const utime limit = RetentionLimit(now);
     if (limit <= 0 || !order_.Current()) return kStoreMissing;
-    // A camera that records nothing any more would keep its last file for ever.
+    // Otherwise a camera that records nothing any more would keep its last file for ever.
     LeaveFiles(channel, limit);
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
@@ -136,11 +136,12 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
 }
 
 void BDBCore::CutAllAfter(utime time) {
-    // New recordings begin new files, under new numbers: after a crash, what was saved of a file
-    // that goes now would be taken for theirs.
+    // New recordings must begin files with new numbers. The saved lists still describe the files
+    // that are deleted now, and after a crash they would be taken for lists of the new ones.
     EndFiles();
     {
-        // Empty ones, too: nothing may be recorded where something is still to go.
+        // Closes empty files, too, because nothing may be recorded on a storage until the deletion
+        // is done.
         CsGuard guard(writers_lock_);
         for (BDBTableWriter* writer : writers_) writer->CloseFile();
     }
@@ -178,13 +179,13 @@ BDBStorage::FilesToGo BDBStorage::ForgetEnd(const std::vector<List>& lists, utim
 
 bool BDBStorage::CutEnd(const std::vector<List>& lists) {
     if (to_end_at_ == 0) return !has_failed();
-    EndFiles();  // those that were left just now could not be cut
+    EndFiles();  // a file can only be cut after it was finished
     std::unique_lock guard(cut_lock);
     const utime time = to_end_at_;
-    // Also while it is away: consoles are told what such a drive holds.
+    // Cuts the timelines also while the drive is away, because consoles still show what it holds.
     for (const auto& timeline : timelines_) timeline->CutAll(time, true);
     if (has_failed()) return false;
-    // A file whose drive went while it was recorded holds more than is known of it.
+    // When the drive went away during a recording, the file may hold more than its list knows.
     for (const List& list : lists) {
         const auto last = list->FindByTime(time, false);
         if (last) check_file_length(folder(), *list, *last);
@@ -195,7 +196,7 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
         if (!delete_table_file(table_path(folder(), list->key(), desc.file_id))) {
             left.emplace_back(list, desc);
         }
-        if (!RefreshSpace()) return false;  // where no drive is, no file is either
+        if (!RefreshSpace()) return false;  // without the drive, every file seems to be deleted
     }
     bool is_cut = left.empty();
     std::vector<std::u16string> shortened;
@@ -210,28 +211,29 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
             shortened.push_back(path);
         }
     }
-    // Before anything is recorded anew: a power cut would bring back what has gone, beside that.
+    // Flushes before anything new is recorded. Otherwise a power cut could bring the deleted
+    // recordings back beside the new ones.
     flush_table_files(shortened);
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         // A repair must not bring back spans of times that are recorded anew.
         if (SaveTimeline(channel)) back_up_timeline(folder(), channel);
     }
-    // One file that cannot be deleted must not keep a drive that works from being recorded to.
+    // A file that cannot be deleted must not stop recording to a drive that works.
     if (!RefreshSpace() || (!is_cut && !takes_files(folder()))) {
         Fail();
         return false;
     }
     {
         CsGuard files(files_lock_);
-        // Else the clock was set back again meanwhile, and there is another job.
+        // If these have changed, the clock was set back again meanwhile, and another job follows.
         if (to_end_at_ == time && to_go_.size() == to_go.size()) {
             for (const auto& [list, desc] : left) list->Add(desc);
             to_go_.clear();
             to_end_at_ = 0;
         }
     }
-    guard.unlock();  // whoever records here now must not wait for the lists
-    // Until its lists are saved, a crash would bring back what has gone.
+    guard.unlock();  // recording must not wait until the lists are saved
+    // Until the lists are saved, a crash would bring back what was deleted.
     care_.save(*this);
     return true;
 }

@@ -12,7 +12,8 @@ namespace zn {
 
 namespace {
 
-// Who records asks for exact names. A storage that was copied from a disc may have others.
+// Renames a file whose name is in capitals, as in a storage that was copied from a disc. Recording
+// looks for names in lower case only.
 void put_in_lower_case(const std::string& folder, std::string& name) {
     std::string lower = name;
     for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
@@ -48,7 +49,7 @@ void FolderCheck::Look(uint32_t channel) {
         if (read_table_file_name(name, ".tbl") || read_table_file_name(name, ".tix")) {
             put_in_lower_case(folder, name);
         }
-        // So an earlier version has named what it was about to delete.
+        // An earlier version gave this ending to files that it was about to delete.
         if (read_table_file_name(name, ".del")) platform::remove_open_file(folder + '/' + name);
     }
     auto lists = storage_.FileLists();
@@ -58,16 +59,17 @@ void FolderCheck::Look(uint32_t channel) {
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
         const utime first = first_times[i], now = lists[i]->FirstTime();
-        // Without a first time before, nothing has gone: recording has just begun, or a file that
-        // could not be read at the start can be now.
+        // Without a first time before, nothing was deleted: recording has just begun, or a file
+        // that could not be read at the start can be now.
         const bool has_less = first && (!now || now > first);
         if (storage_.has_crashed && has_less) CutTimeline(*lists[i]);
         listed_.emplace_back(lists[i], lists[i]->All());
     }
 }
 
-// A recorder that was killed while it overwrote a file has not come to the timeline. When all files
-// are gone, so is all that was found there: what is being recorded now may not be listed yet.
+// Cuts recordings whose files are gone from the timeline, because a recorder that was killed while
+// it overwrote a file has not done so. When no file is left, cuts all that was recorded before the
+// start, and not what is being recorded now: its file may not be listed yet.
 void FolderCheck::CutTimeline(const BDBFileList& list) {
     const auto [table, channel] = list.key();
     BDBTimelineSlot* const timeline = storage_.Timeline(channel);

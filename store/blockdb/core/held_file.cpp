@@ -19,7 +19,7 @@ HeldFile::~HeldFile() {
     storage_->EndFile(list_, file_, unfilled_);
 }
 
-// Of a file that was abandoned it says nothing about the drive.
+// A failure with an abandoned file says nothing about the drive.
 void HeldFile::NoteFailure() {
     if (!file_->is_abandoned()) storage_->NoteFailure();
 }

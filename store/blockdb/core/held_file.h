@@ -27,7 +27,8 @@ class HeldFile {
     const BDBTableFileWriter& file() const { return *file_; }
     uint32_t id() const { return file_->header().file_id; }
 
-    // Whose turn it was, and that did not take it: until it is another one's, the file stays here.
+    // The storage whose turn it was, but that refused the file. Recording goes on in this file
+    // until the turn passes to another storage.
     const BDBStorage* instead_of = nullptr;
 
  private:
@@ -38,7 +39,7 @@ class HeldFile {
     const std::shared_ptr<BDBStorage> storage_;
     const std::shared_ptr<BDBFileList> list_;
     const std::shared_ptr<BDBTableFileWriter> file_;
-    int64_t unfilled_ = 0, unlisted_ = 0;  // as the storage knows it
+    int64_t unfilled_ = 0, unlisted_ = 0;  // as last reported to the storage
 };
 
 }  // namespace zn

@@ -24,9 +24,10 @@ class BDBIoThread {
     // For work that can wait: one short step at a time while there are no jobs, until a step
     // answers that it was the last one. What is left when the thread ends stays undone.
     void PostSteps(std::function<bool()> is_done);
-    // Waits until there are no jobs left, nor steps if it says so. False when that takes longer.
+    // Waits until no jobs are left, and with `with_steps` no steps either. False when that takes
+    // longer than `patience`.
     bool WaitUntilDone(std::chrono::seconds patience, bool with_steps);
-    // Works the queue off, also what its jobs add to it, and ends.
+    // Does all jobs in the queue, also those that the jobs add, and ends the thread.
     void Finish();
 
  private:

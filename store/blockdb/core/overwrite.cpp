@@ -1,5 +1,5 @@
-// When the drives are full, the oldest recordings go. A file that is being recorded never does; its
-// place in the list keeps it from here.
+// Deletes the oldest recordings when the drives are full. Never deletes a file that is being
+// recorded, because such a file is held in its list.
 #include <algorithm>
 
 #include "common/time/utime.h"
@@ -19,13 +19,13 @@ struct Candidate {
     utime age;
 };
 
-// A file is as old as its last record: a camera that seldom records has yesterday's event behind
-// last month's.
+// Finds the file whose last record is the oldest. The first record doesn't count: a camera that
+// seldom records may have last month's event and yesterday's in one file.
 std::optional<Candidate> find_oldest(BDBStorage& storage) {
     std::optional<Candidate> oldest;
     for (const List& list : storage.FileLists()) {
         auto desc = list->NextToGo();
-        // Files that never got a record stand in the way of older ones.
+        // Deletes files without a record, because they would hide those behind them in the list.
         while (desc && !desc->record_count && storage.Discard(list, desc->file_id)) {
             desc = list->NextToGo();
         }
@@ -36,7 +36,7 @@ std::optional<Candidate> find_oldest(BDBStorage& storage) {
     return oldest;
 }
 
-// The sound that went with pictures which are gone.
+// Deletes the sound that belongs to deleted pictures.
 void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
     utime silent = 0;  // until here there are no pictures any more
     for (uint32_t pictures : {kFrameTable, kEventTable, kPrealarmTable}) {
@@ -53,8 +53,8 @@ void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
     }
 }
 
-// The timeline begins where the table's recordings on this storage begin now. The drive's own
-// thread cuts it, because a long timeline is written anew for that.
+// Cuts the timeline to where the table's recordings on this storage begin now. The storage's thread
+// does that, because a long timeline is written anew for it.
 void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& deleted) {
     const auto [table, channel] = list->key();
     BDBTimelineSlot* timeline = storage.Timeline(channel);
@@ -70,8 +70,8 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     });
 }
 
-// Tells the programs of the PC that recordings were overwritten; which, the engine says
-// (BDBEngine::GetCoreState).
+// Tells the programs of the PC that recordings were overwritten. BDBEngine::GetCoreState tells them
+// which.
 void broadcast_stop_frame() {
     static const uint32_t message = platform::register_message(u"ZN_STOP_FRAME_MSG");
     platform::post_message(platform::HWND_BROADCAST, message, 0, 1);
@@ -107,28 +107,28 @@ uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t*
 
 uint32_t BDBCore::Overwrite() {
     if (suspended) return kStoreOk;
-    std::vector<std::pair<utime, Storage>> full;  // by the file that is to go next
+    std::vector<std::pair<utime, Storage>> full;  // by the age of their oldest file
     for (const Storage& storage : order_.All()) {
         if (storage->HasRoomInHand()) return kStoreOk;
-        if (!storage->Answers() || storage->IsLimitTooSmall()) continue;  // it would be in vain
+        if (!storage->Answers() || storage->IsLimitTooSmall()) continue;  // deleting would not help
         const utime next = storage->NextToGo();
         if (next) full.emplace_back(storage->IsTooSmall() ? INT64_MAX : next, storage);
     }
     if (full.empty()) return kStoreNotFound;
     std::ranges::sort(full);
-    // Up to where the next storage's recordings begin: from there on they are the older ones.
+    // Deletes only what is older than the oldest recording on the next storage.
     return MakeRoom(full[0].second, full.size() == 1 ? INT64_MAX : full[1].first);
 }
 
 uint32_t BDBCore::MakeRoom(const Storage& storage, utime limit) {
     std::unique_lock guard(storage->cut_lock);
-    // Another camera may have made room, or somebody removed this one.
+    // Another camera may have made room meanwhile, or somebody may have removed this storage.
     if (order_.PositionOf(storage->id()) < 0 || storage->HasRoomInHand()) return kStoreOk;
     const uint64_t enough = kSpaceLowMark + storage->OverwriteStep();
     storage->overwrite_limit = limit == INT64_MAX ? storage->NewestTime() : limit;
 
-    // What is deleted counts, and not what the drive says meanwhile: should that not rise for any
-    // reason, the recordings stay.
+    // Adds up the sizes of the deleted files, and doesn't ask the drive again. If the drive's
+    // figure did not rise for any reason, all recordings would be deleted.
     const uint64_t free = storage->free_space();
     uint64_t deleted = 0;
     uint32_t result = kStoreOk;
@@ -138,7 +138,8 @@ uint32_t BDBCore::MakeRoom(const Storage& storage, utime limit) {
         if (step != kStoreOverwritten) break;
     }
     guard.unlock();
-    // Somebody else has filled the drive, or it deletes more slowly than it is written.
+    // Waits for the deletion when other programs have filled the drive, or when it deletes more
+    // slowly than it is written.
     const int64_t really_free = storage->free_space() - storage->discarded_size();
     if (deleted && really_free < int64_t{kSpaceLowMark / 2}) storage->WaitForJobs();
     return result;
@@ -161,8 +162,8 @@ uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark)
     if (!storage->Discard(storage->FindFileList(key), file_id)) {
         return kStoreNotFound;
     }
-    // What events took from the pre-alarm buffer stays on the timeline. What goes with that buffer,
-    // also its sound, was never there.
+    // The timeline has only those parts of the pre-alarm buffer that events have taken over, and
+    // they stay there. The rest of the buffer and its sound were never on it.
     const bool is_buffered = key.table == kPrealarmTable || key.table == kAudioTable;
     if (!is_buffered) align_timeline(*storage, storage->FindFileList(key), *found);
     return kStoreOk;

@@ -30,7 +30,7 @@ constexpr char16_t kNowhere[] = u"\\\\";  // no path, whatever is put behind it
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 
-// Whoever cannot write leaves no mark.
+// Makes a new mark for a storage that can be written, and reads the old one otherwise.
 ZNGUID mark_for(const std::u16string& path, bool may_write) {
     ZNGUID mark{};
     if (!may_write) return read_mark(path).value_or(mark);
@@ -38,7 +38,7 @@ ZNGUID mark_for(const std::u16string& path, bool may_write) {
     return mark;
 }
 
-// From now on a missing end tells of a crash.
+// Marks the storage as open. If it is still marked so at the next start, the recorder has crashed.
 StorageState state_at_first(const std::u16string& path, const ZNGUID& mark,
                             const StorageLock& lock) {
     if (lock.taken()) return StorageState::kTaken;
@@ -143,7 +143,8 @@ void BDBStorage::SealTimeline(uint32_t channel) {
 
 utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
     if (has_pictures(key)) return desc.last_time;
-    // A file of seldom events lasts for months: it must not keep the sound of continuous recording.
+    // Looks for continuous recordings first. A file of rare events may reach over months, and would
+    // keep the sound of continuous recordings for as long.
     for (const uint32_t table : {kFrameTable, kEventTable}) {
         const auto list = FindFileList({table, key.channel});
         if (!list || list->FirstTime() == 0) continue;
@@ -157,7 +158,8 @@ utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
 utime BDBStorage::NextToGo() const {
     utime next = 0;
     for (const auto& list : FileLists()) {
-        // Another drive's turn does not come because somebody looks at a file for a moment.
+        // Passes over files that somebody holds for a moment. Otherwise another drive's turn would
+        // come.
         const auto desc = list->FirstNotHeld();
         const utime age = desc && desc->last_time ? AgeOf(list->key(), *desc) : 0;
         if (age && (!next || age < next)) next = age;
@@ -166,7 +168,7 @@ utime BDBStorage::NextToGo() const {
 }
 
 std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t file_id) {
-    CsGuard guard(files_lock_);  // whoever finds its number free, finds it discarded
+    CsGuard guard(files_lock_);  // a thread that finds the number free must find it discarded
     const auto desc = list.Take(file_id);
     if (!desc) return {};
     discarded_.insert(table_path(path_, list.key(), file_id));
@@ -178,19 +180,20 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
     bool leaves = IsThere() && delete_table_file(place);
     if (!leaves && !list.is_stuck) {
-        // As the oldest of all it would keep the others from going. One that alone cannot be
-        // deleted is left to the next start; where its folder lets none go, other cameras' do.
+        // This is the oldest file of all, so it would keep the others from being deleted. If only
+        // this file cannot be deleted, it stays off the list until the next start. If its whole
+        // folder cannot be changed, other cameras' files are deleted instead.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
         list.is_stuck = leaves || takes_files(folder());
     }
-    // A look through the folder may have found it meanwhile.
+    // FolderCheck may have put the file back on the list meanwhile.
     leaves ? void(list.Take(desc.file_id)) : void(list.Add(desc));
     GiveBack(discarded_size_, desc.file_size);
     {
         CsGuard guard(files_lock_);
         discarded_.erase(place);
     }
-    // A full drive that gives no room back is of no use.
+    // A full drive on which nothing can be deleted counts as failed.
     if (!leaves && !list.is_stuck && !HasRoom()) NoteFailure();
 }
 
@@ -217,7 +220,7 @@ bool BDBStorage::RefreshSpace() {
     refreshed_us_ = hqtime_now_us();
     platform::tell_length(platform::find_path(path_), Length());
     const auto space = platform::drive_space(path_[0]);
-    // One that was taken away leaves its place, with the space of another disk.
+    // When a disk was unmounted, the folder where it was mounted shows the space of another disk.
     if (!space || !fs_is_dir(path_.c_str())) {
         Fail();
         return false;
@@ -236,7 +239,8 @@ bool BDBStorage::Answers() const {
 }
 
 bool BDBStorage::AnswersNow() {
-    // Its own thread may be busy with what a slow drive does in the end.
+    // Asks the drive itself. The storage's thread may have been silent only because it is busy on a
+    // slow drive.
     if (!platform::drive_answers(path_[0])) Fail();
     refreshed_us_ = hqtime_now_us();
     return !has_failed();
@@ -255,20 +259,22 @@ int64_t BDBStorage::OverwriteStep() const {
 bool BDBStorage::HasRoomInHand() {
     const bool has_room = HasRoom();
     const int64_t part = has_room_in_hand_ ? 2 : 1, left = RoomLeft() * part;
-    // It is asked for each picture: the lists are added up only where the largest step is too much.
+    // This function is called for each picture, and OverwriteStep adds up all lists. So that is
+    // only called when the room is less than the largest step.
     has_room_in_hand_ =
         Answers() && (has_room || left >= int64_t{kOverwriteStep} || left >= OverwriteStep());
     return has_room_in_hand_;
 }
 
 int64_t BDBStorage::Room() const {
-    // In this order what is being listed or deleted meanwhile counts twice rather than not at all.
+    // In this order, a file that is being listed or deleted meanwhile counts twice rather than not
+    // at all.
     int64_t own = unlisted_ + unfilled_;
     {
         CsGuard guard(files_lock_);
         own += UsedSize();
     }
-    // More may lie there than its limit allows from now on.
+    // The owner may have lowered the drive's limit below the size of what lies there.
     return std::min<int64_t>(own + free_space(), total_) - static_cast<int64_t>(kSpaceLowMark);
 }
 
@@ -290,8 +296,8 @@ bool BDBStorage::IsFileLongEnough(uint32_t used) const {
 }
 
 int64_t BDBStorage::RoomLeft() const {
-    // With what the files that are being recorded have taken and not filled: else their beginning
-    // alone would use up what a small drive has in hand.
+    // Counts the space that open files have taken and not filled yet. Otherwise a small drive would
+    // seem full as soon as these files begin.
     const int64_t free = free_space();
     return std::max<int64_t>(free + unfilled_ - int64_t{kSpaceLowMark}, 0);
 }
@@ -302,7 +308,7 @@ int64_t BDBStorage::Length() const {
 }
 
 void BDBStorage::GiveBack(std::atomic<int64_t>& taken, int64_t bytes) {
-    CsGuard asking(asking_lock_);  // who is asking now would set what was free before
+    CsGuard asking(asking_lock_);  // a thread that is asking now would set the old figure
     free_ += bytes;                // first: what counts twice for a moment costs no recording
     taken -= bytes;
     RefreshSpace();
@@ -324,7 +330,8 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
         CsGuard guard(files_lock_);
         std::erase(open_, ended);
     };
-    // When the drive hangs, the system brings them to the disk by itself in the end.
+    // Keeps only so many files open for a drive that hangs. The system writes the others to the
+    // disk by itself when it can.
     if (is_empty || file->is_abandoned() || OpenFiles().size() > kMostOpen) {
         close(std::exchange(file, nullptr));
     }
@@ -346,11 +353,12 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
     PostJob([this] { EndFiles(); });
     // A file without a record is of no use to anybody.
     if (is_empty) Discard(list, id);
-    // Where others have filled the drive, the next file needs at once what this one gives back.
+    // When other programs have filled the drive, the next file needs the space that this one gives
+    // back.
     if (is_current && free_space() < kSpaceLowMark / 2) WaitForJobs();
 }
 
-// All that were left meanwhile.
+// Finishes all files that were passed to EndFile since the last call.
 void BDBStorage::EndFiles() {
     std::vector<std::function<void()>> ending;
     {
@@ -363,7 +371,7 @@ void BDBStorage::EndFiles() {
 bool BDBStorage::WaitForFiles(int silent_rounds) {
     const auto reached = std::make_shared<std::promise<void>>();
     const std::future<void> ended = reached->get_future();
-    PostJob([reached] { reached->set_value(); });  // steps may go on behind it for minutes
+    PostJob([reached] { reached->set_value(); });  // not for steps, which may take minutes
     int64_t answered = refreshed_us_;
     for (int silent = 0; ended.wait_for(kPatience) != std::future_status::ready;) {
         const bool gets_on = std::exchange(answered, refreshed_us_) != answered;
@@ -383,10 +391,11 @@ bool BDBStorage::FlushFiles() {
     std::erase_if(files, [](const auto& file) { return !file->BeginFlush(); });
     flush_together(files.size(), [&](size_t i) {
         BDBTableFileWriter& file = *files[i];
-        // One that was abandoned stays with its writer, and says nothing about the drive.
+        // A failure with an abandoned file says nothing about the drive.
         if (!file.Flush() && !file.is_abandoned()) NoteFailure();
         RefreshSpace();  // a busy drive takes long, and answers all the time
-        // Somebody has deleted it, or moved it away: what it gets from now on, nobody would find.
+        // When somebody has deleted or moved the file, nobody would find what is recorded into it.
+        // Its writer then begins another file.
         if (is_gone(path_, file.path())) file.Abandon();
     });
     return !has_failed();
@@ -394,7 +403,8 @@ bool BDBStorage::FlushFiles() {
 
 // --- Failures -----------------------------------------------------------------------------------
 
-// Anybody who uses it may find that; all else only its own thread finds out.
+// Any thread may notice that a drive which worked has failed. All else is found out by the
+// storage's own thread, and not overwritten here.
 void BDBStorage::Fail() {
     StorageState works = StorageState::kWorks;
     state_.compare_exchange_strong(works, StorageState::kFails);
@@ -453,7 +463,8 @@ void BDBStorage::LetGoOfDrive() {
 StorageState BDBStorage::FindOut() {
     const Found found = find_storage(path_, mark_, lock_);
     if (found == Found::kTaken) return StorageState::kTaken;
-    // Who has only renamed the folder for a moment gets it back as it was.
+    // Waits some seconds before it gives up the storage, because somebody may have renamed the
+    // folder only for a moment.
     const bool for_long = id_ == 0 || seconds_failed_ > kSecondsBetweenTries;
     if (found == Found::kAnother || (found == Found::kNoStorage && for_long)) {
         return care_.renew(*this, found, std::move(lock_)) ? StorageState::kOver

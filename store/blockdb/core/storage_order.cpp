@@ -17,19 +17,21 @@ enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kSilent, kFailing
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
     if (!storage.Answers()) {
-        // While all are cut, the one that is recorded to stays the first: it alone is waited for.
+        // After the clock was set back, no storage answers until its recordings are cut. The
+        // current one then stays the first, because recording waits for that one alone.
         return {storage.has_failed() ? kFailing : kSilent, !storage.is_current, storage.id()};
     }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
-    // The one with the least: it stays the first while it is filled. Another one's turn comes when
-    // its thread has deleted what was to go: it may hang.
+    // The storage with the least room comes first, so that it stays the first while it is filled. A
+    // storage other than the current one must have deleted its discarded files, because its drive
+    // may hang.
     const bool is_ready = storage.is_current || storage.discarded_size() == 0;
     if (!room && is_ready && storage.HasRoomInHand()) {
         return {kInHand, storage.RoomLeft(), storage.id()};
     }
     const utime oldest = room ? storage.OldestTime() : storage.NextToGo();
     if (room) return {oldest ? kPartlyFilled : kEmpty, oldest, storage.id()};
-    // Full and nothing may go: the others first.
+    // A full storage on which nothing may be deleted comes after the others.
     return {kFull, oldest ? oldest : INT64_MAX, storage.id()};
 }
 
@@ -38,8 +40,9 @@ std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
 void BDBStorageOrder::Sort() {
     std::vector<std::pair<std::tuple<Place, utime, uint32_t>, Storage>> places;
     for (const Storage& storage : storages_) places.emplace_back(place_of(*storage), storage);
-    // Recording moves on only to room. Going after the oldest file each time would tear it into
-    // files of one picture, where the drives have old ones by turns.
+    // When the current storage is full, another full one doesn't take its place. Otherwise
+    // recording would follow the oldest file from drive to drive, and could make files of one
+    // picture each.
     auto& [place, oldest, id] = places.front().first;
     if (place == kFull) oldest = 0;
     std::ranges::sort(places);
@@ -71,7 +74,8 @@ bool BDBStorageOrder::Select() {
     const bool as_it_was = before->HasRoom() == current_has_room_ && !before->has_failed();
     if (as_it_was && hqtime_now_us() - sorted_us_ < kOrderHolds_us) return false;
     Sort();
-    // One that hangs has failed from then on.
+    // Asks the drive of the new current storage. If it hangs, it has failed, and the next one is
+    // asked.
     while (storages_.front() != before && !storages_.front()->has_failed() &&
            !storages_.front()->AnswersNow()) {
         Sort();

@@ -3,7 +3,7 @@
 //     partly filled, with room     the one with the oldest recording first
 //     empty
 //     full, with room in hand      the one with the least of it
-//     full                         the current one stays; then the file that is to go next
+//     full                         the current one stays; then the one with the oldest file
 //     too small for recordings
 //     busy or hanging
 //     failing
@@ -24,8 +24,8 @@ class BDBStorageOrder {
     void Add(Storage storage);
     bool Remove(uint32_t id);
 
-    // Looks how the storages fare now and orders them. True when another one became the current
-    // one.
+    // Checks the state of all storages and sorts them. Returns true when another one became the
+    // current one.
     bool Select();
 
     Storage Current() const { return GetAt(0); }  // null without storages
@@ -33,8 +33,8 @@ class BDBStorageOrder {
     Storage FindById(uint32_t id) const;
     int PositionOf(uint32_t id) const;  // -1 for none
     std::vector<Storage> All() const;
-    // The one with the newest recording but the current one: where recording was before it moved
-    // on.
+    // The storage with the newest recording, apart from the current one: recording was there before
+    // it moved on.
     Storage Previous() const;
 
  private:
