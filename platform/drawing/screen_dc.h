@@ -1,5 +1,5 @@
-// A context whose coordinates are the screen's, for whoever draws over windows without knowing
-// them.
+// A device context with the coordinates of the screen, for code that draws over windows that it
+// doesn't know.
 #pragma once
 
 #include "platform/drawing/objects.h"

@@ -33,9 +33,9 @@ class QtPainter final : public Painter {
                                         const std::string& native_file) override;
 
  private:
-    // Fonts are used on one thread, for which the others wait: Qt keeps their insides for each
-    // thread, and loses track of a font that several share. It is not the main thread, since
-    // whoever writes text may hold a picture that the main thread waits for.
+    // Runs `work` on the only thread that uses fonts, and waits for it. Qt keeps data of fonts for
+    // each thread, and fails when threads share a font. The main thread can't be that thread,
+    // because it may be waiting for a picture that the caller holds.
     template <class Work>
     auto with_fonts(const Work& work);
     QThread font_thread_;

@@ -26,7 +26,9 @@ std::string service_file(const std::string& name) {
 
 std::u16string unit(const std::string& name) { return to_utf16(name + ".service"); }
 
-constexpr char kHome[] = "%h";  // the home of whoever has the file, which may come to another user
+// In a service file, the system reads this as the home folder of its user. So the file still works
+// when it comes to another user.
+constexpr char kHome[] = "%h";
 
 // Quotes a word of a command, in which a percent or a dollar sign would stand for something else.
 std::string word(std::string text) {

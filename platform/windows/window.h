@@ -1,7 +1,8 @@
-// Windows without a screen: who they are, whom they belong to, and their life.
+// Windows without a screen: how they are made and found, to which window they belong, and how they
+// end.
 //
-// Whoever draws windows, reads keys for them or wraps them in classes stands on this header and on
-// message.h, which moves messages between them.
+// Code that draws windows, reads keys for them or wraps them in classes builds on this header and
+// on message.h, which moves messages between windows.
 //
 // A window belongs to the thread that made it. Its messages run there and nowhere else. Any thread
 // may ask about a window of its program; a change that the window is told of happens on its thread.

@@ -36,7 +36,7 @@ extern const RegisteredMessage g_uSetSvrEngine;
 // A backup has ended: by itself, or by an error or its user. wParam tells which backup.
 extern const RegisteredMessage g_uStoppedBackup;
 extern const RegisteredMessage g_uForceClosedBackup;
-// The backup console shall show its window again.
+// Tells the backup console to show its window again.
 extern const RegisteredMessage g_uRestoreWndMsg;
 // The recordings have the format of the previous version. wParam: 1.
 extern const RegisteredMessage g_uConvertDbVersionMsg;

@@ -39,8 +39,8 @@ struct ZNBRequest {
 };
 static_assert(sizeof(ZNBRequest) == 24);
 
-// An open database. Storages, space, retention and schema files are the block database's. Whoever
-// made a reader or writer closes it; the engine closes the rest when it ends.
+// An open database. The block database takes care of storages, space, retention and schema files.
+// Callers close the readers and writers that they made; the engine closes the rest when it ends.
 class ZNBEngine : public BDBEngine {
  public:
     ZNBEngine();

@@ -36,8 +36,8 @@ struct ObjectRecord {
     }
 
     void signal() {
-        // Adds 0 instead of only reading, so that whoever takes a signal that is there already also
-        // sees what the caller wrote before.
+        // Adds 0 instead of only reading. So when the signal is there already, the thread that
+        // takes it also sees what the caller wrote before.
         if (!(state.fetch_add(0) & kSignalled))
             futex_change_and_wake(state, FUTEX_OP_OR, kSignalled);
     }

@@ -1,5 +1,5 @@
 // A program that is started and waited for: an installer, the web page's server, a tool of the
-// system. Whoever only starts one takes start_program (start.h).
+// system. To only start a program, use start_program (start.h).
 #pragma once
 
 #include <chrono>

@@ -1,4 +1,4 @@
-// Starting other programs of the PC. One that somebody waits for is a ChildProgram (child.h).
+// Starts other programs of the PC. To wait for a program, use ChildProgram (child.h).
 #pragma once
 
 #include <string>

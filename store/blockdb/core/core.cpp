@@ -209,8 +209,8 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     // Sound begins with its pictures on the timeline, up to a second before its first record or
     // after its last one.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
-    // Writers tell the list how far their files reach before they add a span. When no file reaches
-    // to this one, its recording lies on a drive that has just gone.
+    // Writers tell the lists how far their files reach before they add a span. So when no file
+    // reaches this span, its recording lies on a drive that has just gone.
     if (file->desc.last_time + slack < span.start) return kStoreNotFound;
     const utime oldest = partition->StartOnStorage(*file);
     if (span.start + slack < oldest) span.start = oldest;

@@ -1,6 +1,6 @@
-// Checks the folders of a storage that was just opened: whether the lists have all files in their
-// true length, and whether the names of files are in lower case. That can take long after years of
-// recording, so the storage's thread does it while recording goes on.
+// Checks the folders of a storage that was just opened. Corrects its lists where files are missing,
+// new or of another length, and renames files whose names are in capitals. That takes long after
+// years of recording, so the storage's thread does it while recording goes on.
 #pragma once
 
 #include <utility>

@@ -1,8 +1,9 @@
-// What each channel has recorded on each drive, in a folder that lies on none of them. A timeline
-// forgets what was deleted, and is away with its drive: only by this a copy can tell what it lacks.
+// Notes what each channel has recorded on each drive, in a folder that lies on none of these
+// drives. A timeline forgets what was deleted, and is missing when its drive is. Only these notes
+// tell a backup which recordings it lacks.
 //
-// "D01.dat" is a row of spans of drive D: and the first channel, in order of time. One that is torn
-// at its end, or lost, costs no more than that knowledge.
+// "D01.dat" is a row of spans of drive D: and the first channel, in order of time. When such a file
+// is damaged or lost, backups can't tell what they lack, and nothing else is lost.
 #pragma once
 
 #include <string>
@@ -22,14 +23,15 @@ struct RecordedSpan {
 };
 static_assert(sizeof(RecordedSpan) == 24);
 
-// `spans` are those that the drive has now; what is noted of earlier ones stays. One caller at a
+// Notes the spans that the drive has now. Notes of spans that it had earlier stay. One caller at a
 // time for each drive.
 void note_recorded(const std::u16string& folder, char16_t drive, uint32_t channel,
                    const std::vector<tagEXTTLItem>& spans);
-// Those that overlap the range, of all drives.
+// The noted spans of all drives that overlap the range.
 std::vector<RecordedSpan> read_recorded(const std::u16string& folder, uint32_t channel, utime from,
                                         utime to);
-// When the clock is set back, these times are recorded anew.
+// Removes the notes of times after `after`. Called when the clock was set back, because these times
+// are recorded anew.
 void forget_recorded(const std::u16string& folder, uint32_t channel, utime after);
 
 }  // namespace zn

@@ -19,7 +19,7 @@ utime latest_end(uint32_t kind, const std::map<uint32_t, utime>& table_ends) {
     return latest ? latest : kLatestTime;
 }
 
-// Those that make sense by themselves.
+// Selects the spans that make sense by themselves.
 Spans select(const Spans& all, const std::map<uint32_t, utime>& table_ends) {
     Spans spans;
     for (tagEXTTLItem span : all) {

@@ -33,25 +33,28 @@ class BDBTimelineSlot {
     bool Save(const std::function<bool()>& is_there = [] { return true; });
     // Whether the file had at the last save, or when it was loaded, what the slot has now.
     bool IsSaved();
-    // What was saved may not have reached the disk.
+    // Called when saved spans may not have reached the disk. The next save writes all of them
+    // again.
     void DoubtFile();
     // A long file is saved without its digest, which follows by this. Nobody waits for it.
     void Seal(const std::function<bool()>& is_there);
 
-    // Cuts both lists. The number of spans that went.
+    // Cuts both lists, before or after `time`. Returns how many spans were removed.
     //
-    // A cut at the start has the whole file written anew. So a long timeline passes over cuts until
-    // enough has gone: a million spans are cut once a day. The callers cut again and again.
+    // After a cut at the start, the whole file must be written anew. So a long timeline ignores
+    // such cuts until they remove enough: with a million spans, that is once a day. This loses
+    // nothing, because the callers cut again and again.
     int CutAll(utime time, bool after);
-    // Cuts, before the time, the spans whose frames lie in a table.
+    // Removes the spans before `time` whose frames lie in the table.
     int CutTable(uint32_t table, utime time);
-    // The same for the sound that was recorded along with such spans.
+    // Removes the sound before `time` that was recorded along with such spans.
     int CutAudioOf(uint32_t table, utime time);
 
     std::optional<tagEXTTLItem> Last(bool audio);
-    // Those that end after that time.
+    // The spans of pictures that end after `time`.
     std::vector<tagEXTTLItem> Pictures(utime time = 0);
-    // Those that came or grew since this was last asked, and those of the hour before.
+    // The spans of pictures that were added or grew since the last call, and those of the hour
+    // before that.
     std::vector<tagEXTTLItem> NewPictures();
     int Count();
 

@@ -26,7 +26,7 @@ constexpr auto kLongestH265Group = 60s;
 // viewer would otherwise refuse the next.
 constexpr auto kClosingLimit = 500ms;
 constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
-// Cameras lock out whoever tries a wrong password often.
+// Cameras lock out a PC that often tries a wrong password.
 constexpr auto kPauseAfterRefusal = 60s;
 
 // The signal is lost when no picture comes for this time, or for twice the time between the last

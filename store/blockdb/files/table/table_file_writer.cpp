@@ -128,7 +128,7 @@ bool BDBTableFileWriter::make_room(uint32_t length) {
     int64_t step = std::clamp<int64_t>(needed / 4, kTableFileStep / 4, kTableFileStep);
     int64_t size = std::max(needed, std::min<int64_t>(needed + step, kTableFileCapacity));
     if (!file_.SetFileSize64(size)) {
-        // Somebody else has filled the drive: the record may still fit.
+        // Other programs have filled the drive, but the record may still fit.
         size = needed;
         if (!file_.SetFileSize64(size)) return false;
     }
