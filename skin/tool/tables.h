@@ -24,7 +24,7 @@ struct Frame {
 struct Picture {
     QString name, shape;
     QSize cell;     // a single number stands for both
-    int extra = 0;  // behind a slash: the size of the icon, or the margin around a box
+    int extra = 0;  // after a slash: the size of the icon, or the margin around a box
     std::vector<Frame> frames;
 };
 

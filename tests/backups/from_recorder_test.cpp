@@ -88,7 +88,7 @@ std::string ask_folder(const std::u16string& folder) {
     return told;
 }
 
-// Cuts off the last record. A file that may still grow has empty room behind it.
+// Cuts off the last record. A file that may still grow has empty room after it.
 void cut_off_end(const std::string& path) {
     const std::string file = content_of(platform::suite_path(path));
     std::filesystem::resize_file(path, file.find_last_not_of('\0'));

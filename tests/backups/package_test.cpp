@@ -201,7 +201,7 @@ TEST_F(Package, IsClosedCompleteWhenItOrItsDriveIsFull) {
     EXPECT_EQ(Play(kStrmForward), "0 2 end");
 }
 
-// The package's blocks behind a front of four bytes, in place of the files that it carries.
+// The package's blocks after a front of four bytes, in place of the files that it carries.
 std::string without_carried_files(std::string file) {
     auto& end = *reinterpret_cast<PackageEnd*>(&file[file.size() - sizeof(PackageEnd)]);
     const uint32_t cut = end.tail.first_frame - 4;

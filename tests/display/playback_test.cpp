@@ -250,7 +250,7 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     RecordProperty("pictures", news.times.size());
     ASSERT_EQ(news.sounds.size(), 2u);
     EXPECT_TRUE(news.sounds[0].playing && !news.sounds[1].playing && news.sounds[1].camera == 0);
-    // Sound begins with the first whole second behind the first picture: the first tone is not
+    // Sound begins with the first whole second after the first picture: the first tone is not
     // heard.
     const std::vector<int64_t> tones = onsets(heard, 500);
     const int count = (seconds - 1) / 3;

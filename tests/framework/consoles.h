@@ -30,7 +30,7 @@ class Consoles : public testing::Test {
  protected:
     Consoles();
 
-    // Waits for this line, behind the last one that was heard.
+    // Waits for this line after the last one that was heard.
     testing::AssertionResult hear(const std::string& line);
     static int times_told(const std::string& line);
 

@@ -18,7 +18,7 @@ constexpr bool has_microphone(int camera) { return camera == 0 || camera == 8; }
 // Why a camera records at a time. The first eight record all the time, and more closely during an
 // alarm; the others wait with a pre-alarm buffer for motion.
 uint32_t type_at(int camera, utime time);
-constexpr int64_t kSecondsBefore = 5;  // that motion takes from the buffer
+constexpr int64_t kSecondsBefore = 5;  // recorded from the buffer when motion begins
 
 // When the picture after one at this time is taken: every minute begins with one.
 utime next_picture(utime time, int rate);

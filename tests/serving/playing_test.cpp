@@ -13,7 +13,7 @@ namespace {
 using namespace zn;
 
 // A stream in short: "F0-9" for the pictures 0 to 9 of the front camera, counted from noon, "!1"
-// behind one with a state, and "end" and "next" for markers.
+// after one with a state, and "end" and "next" for markers.
 class Summary {
  public:
     // False at the last block of the stream.

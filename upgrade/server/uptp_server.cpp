@@ -234,7 +234,7 @@ UptpCommon::Parsed UptpServer::BeginPackage(UptpSocket& socket) {
     return GoOnWithPackage(socket);
 }
 
-// Writes the piece of the file that stands behind the packet's header.
+// Writes the piece of the file that stands after the packet's header.
 UptpCommon::Parsed UptpServer::GoOnWithPackage(UptpSocket& socket) {
     const std::span<const uint8_t> piece = socket.body();
     if (package_.file && !package_.file->write(piece)) return RefuseUnwritten(socket);

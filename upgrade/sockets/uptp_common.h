@@ -42,7 +42,7 @@ struct UptpSocket {
 
     // Used only by the group's thread.
     size_t sent = 0;  // bytes of the first packet in to_send
-    LBuf received{};  // a header, and what is wanted behind it
+    LBuf received{};  // a header, and what is wanted after it
     int wanted = sizeof(PK_HDR);
 
     const PK_HDR& header() const { return *reinterpret_cast<PK_HDR*>(received.get_ptr()); }

@@ -63,7 +63,7 @@ class MdProcBak::Job {
     FrameBuf frames_;
     std::map<int32_t, AudDecoder>
         sound_decoders_;         // one for each camera: it remembers the last block
-    bool has_pictures_ = false;  // that lie in the range
+    bool has_pictures_ = false;  // pictures that lie in the range
     uint64_t decodable_ = 0;     // the cameras of which a key frame has come
     int64_t undecoded_ = 0;      // blocks without a picture or sound so far
 };

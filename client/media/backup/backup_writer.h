@@ -26,7 +26,7 @@ class MdBak {
     // The job has cameras and a full path, and outlives the writer.
     virtual int InitBackup(const BakupItem& job, int viewer_choice) = 0;
     // A writer has one of these two functions. It takes blocks as they were recorded, with their
-    // data behind the header, or what they decode to.
+    // data after the header, or what they decode to.
     virtual int InsertBakup(int32_t /*camera*/, const STREAMHDR&) { return 0; }
     virtual int InsertDecoded(int32_t /*camera*/, std::span<const uint8_t>, const tagStrmFmt&) {
         return 0;

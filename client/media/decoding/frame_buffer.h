@@ -49,7 +49,7 @@ class FrameBuf {
     FrameBuf();
     ~FrameBuf();
 
-    // Copies the frame behind the header. 0 when it was taken, -1 when not.
+    // Copies the frame that follows the header. 0 when it was taken, -1 when not.
     int AddFrame(int32_t camera, const STREAMHDR* header);
     // Queues the place of its picture. 0 for one before the position.
     int AddTime(int32_t camera, const STREAMHDR* header);

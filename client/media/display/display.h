@@ -246,7 +246,7 @@ class MdDisp {
     int SetIconImg(int size, HIMG strip, const SIZE& icon);
     int SetIconType(int type, int place_in_strips);
     void SetDateFormat(const char16_t* format);  // null for the built-in one
-    void SetTimeFormat(const char16_t* format);  // milliseconds are added behind the seconds
+    void SetTimeFormat(const char16_t* format);  // milliseconds are added after the seconds
     void SetRecTypeOsd(uint32_t record_type, char16_t letter);
     void SetDispWmark(int32_t process, int on);
     void SetDeintFilter(int kind);  // for kept pictures of full height in full view

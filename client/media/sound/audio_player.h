@@ -37,7 +37,7 @@ class ProcAudPlayer {
     bool IsPlaying() const { return HasOutput() && output_->IsPlaying(); }
     bool IsPacing();  // onVidSync will be called without anything more being added
 
-    // For the stream thread. The sound lies behind its header.
+    // For the stream thread. The sound lies after its header.
     SyncResult AddVideo(int32_t camera, const STREAMHDR* header);
     SyncResult AddAudio(int32_t camera, const STREAMHDR* header);
     void Flush();  // nothing more will come

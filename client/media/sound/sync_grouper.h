@@ -25,7 +25,7 @@ struct SyncUnit {
     utime start = 0, end = 0;
     std::vector<SyncPicture> pictures;
     SharedBytes sound;  // may be null
-    // The unit behind a flush, which holds nothing.
+    // The unit after a flush, which holds nothing.
     bool is_last() const { return pictures.empty() && !sound; }
 };
 

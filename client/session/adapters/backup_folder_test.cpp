@@ -37,7 +37,7 @@ class BackupFolder : public testing::Test {
     static utime at(int second) { return kNoon + second * kSecond; }
 
     // The blocks up to the one that ends a request, each as "camera:second", with "a" before sound
-    // and "!" behind the last one.
+    // and "!" after the last one.
     std::string delivered(MdSrc& from) {
         std::string blocks;
         const auto is_done = [&] {

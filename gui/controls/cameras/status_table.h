@@ -30,7 +30,7 @@ class StatusTable : public Model {
     int AddItem(const tagCSItem* item) { return InsertItem(count_of(rows_), item); }
     int InsertSubItem(int index, int column, const tagCSItem* item);
     int AddSubItem(int index, const tagCSItem* item);
-    // With the index behind the last item, adds one.
+    // With the index after the last item, adds one.
     int SetItem(int index, const tagCSItem* item);
     int SetSubItem(int index, int column, const tagCSItem* item);
     int SetItemText(int index, int column, const char16_t* text);

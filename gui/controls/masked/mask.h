@@ -15,7 +15,7 @@ struct MaskItem {
 std::vector<MaskItem> cut_mask(std::u16string_view mask, char16_t field_character);
 
 // Splits a text into the texts of the fields, as far as it reaches. A field counts when the fixed
-// text behind it has been found; the last field takes the rest.
+// text after it has been found; the last field takes the rest.
 std::vector<std::u16string> field_texts(const std::vector<MaskItem>& items,
                                         std::u16string_view text);
 

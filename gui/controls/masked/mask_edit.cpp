@@ -225,7 +225,7 @@ bool MaskEdit::is_full(int field) const {
            count_of(GetFieldText(field)) == count_of(items_[Field2Index(field)].text);
 }
 
-// The user can type the text as it is written: a character of the fixed text behind a field leads
+// The user can type the text as it is written: a character of the fixed text after a field leads
 // into the next field, and so does a digit when the field has all of its own.
 int MaskEdit::OnChar(CharEvent* event) {
     const int field = field_of(focus_window()), item = Field2Index(field);

@@ -21,7 +21,7 @@ class TreeCtrl : public ScrolledCtrl {
 
     // All answer 0 for an item that is not there.
     HTREEITEM InsertItem(const std::u16string& text, int image = -1, Param data = 0,
-                         HTREEITEM parent = 0);  // behind its siblings
+                         HTREEITEM parent = 0);  // after its siblings
     bool DeleteItem(HTREEITEM item);
     void DeleteAllItems();
 

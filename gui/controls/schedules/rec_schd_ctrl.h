@@ -23,7 +23,7 @@ class RecSchdCtrl : public HourCtrl, public HourPlan {
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
-    // For each row its name and its runs, as "<type>:<first hour>-<hour behind>".
+    // For each row its name and its runs, as "<type>:<first hour>-<hour after the last>".
     std::u16string Describe() const override;
 
  private:

@@ -23,7 +23,7 @@ constexpr Answer kOk{u"IDS_MSGBOX_OK", IDOK}, kCancel{u"IDS_MSGBOX_CANCEL", IDCA
     kYes{u"IDS_MSGBOX_YES", IDYES}, kNo{u"IDS_MSGBOX_NO", IDNO},
     kRetry{u"IDS_MSGBOX_RETRY", IDRETRY}, kHelp{u"IDS_MSGBOX_HELP", IDHELP};
 
-// kAnswers goes by the low four bits of the flags, kIcons by the next four.
+// The low four bits of the flags are an index into kAnswers, the next four into kIcons.
 const std::vector<Answer> kAnswers[] = {
     {kOk},
     {kOk, kCancel},

@@ -26,7 +26,7 @@ struct Axis {
 
 // The direction in which the item's slots follow each other.
 inline Axis axis_of(const DockItem& item) { return {item.stacked}; }
-// Whether the dock's bar lies before the dock, not behind it.
+// Whether the dock's bar lies before the dock, not after it.
 inline bool at_far_side(const DockItem& item) {
     return item.side == kDockRight || item.side == kDockBottom;
 }

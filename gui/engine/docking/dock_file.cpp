@@ -12,7 +12,7 @@ namespace {
 using Path = std::u16string;
 
 const Path kRoot = u"frame\\docksplit";
-constexpr int kMostPixels = 32767;  // that a window can have
+constexpr int kMostPixels = 32767;  // the most that a window can have
 
 Path child(const Path& parent, const char16_t* name, int index) {
     const std::string digits = std::to_string(index);

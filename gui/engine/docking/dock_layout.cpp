@@ -46,7 +46,7 @@ int DockLayout::AddSlot(int split, DockSlot slot) {
     return std::ssize(items_[split].slots) - 1;
 }
 
-// Erases the splits in the item first. They stand behind it in the list, so its own index stays
+// Erases the splits in the item first. They stand after it in the list, so its own index stays
 // valid.
 void DockLayout::erase_item(int index) {
     for (int slot = 0; slot < std::ssize(items_[index].slots); ++slot) {

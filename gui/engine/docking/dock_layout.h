@@ -1,6 +1,6 @@
 // How a frame is divided among its panels. Plain arithmetic that needs no window.
 //
-// Docks are cut off the sides of the area one after the other, each with a bar behind it, and the
+// Docks are cut off the sides of the area one after the other, each with a bar after it, and the
 // workspace takes the rest. A dock has one slot. A slot holds a panel, or a split: a row or column
 // of further slots with bars between them.
 #pragma once

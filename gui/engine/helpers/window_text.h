@@ -22,7 +22,7 @@ class WndText {
     WndText(T number) : text_(of(int64_t{number})) {}
     template <std::unsigned_integral T>
     WndText(T number) : text_(of(uint64_t{number})) {}
-    WndText(double number);  // with six digits behind the point
+    WndText(double number);  // with six digits after the point
 
     const std::u16string& str() const { return text_; }
 

@@ -49,7 +49,7 @@ void add_item(Drawing& drawing, uint32_t key, const char16_t* name, int frame) {
     }
 }
 
-// The drawing id of a later frame in a strip that begins with `first`; 0 behind the last.
+// The drawing id of a later frame in a strip that begins with `first`; 0 after the last.
 uint32_t key_of_frame(ZnStringW first, int frame) {
     constexpr const char16_t* kStates[] = {u"", u"_PRESSED", u"_DISABLED", u"_HOVER"};
     constexpr int kStateCount = std::size(kStates);

@@ -26,7 +26,7 @@ ResMgr& res_mgr();
 // The text of that id in the current language, valid until the language changes. Only the part of
 // the id before a comma is looked up; when the skin lacks the text, that part is the answer.
 const char16_t* LoadStringW(const char16_t* id);
-// The same text, followed by what stands behind the comma.
+// The same text, followed by what stands after the comma.
 int LoadStringW(const char16_t* id, std::u16string* text);
 
 HFONT LoadFont(const char16_t* name);

@@ -39,7 +39,7 @@ class Recorders {
     void show_none();
 
     PlbFrame& frame_;
-    const AppCtx* shown_ = nullptr;  // whose cameras are on the timeline and the display
+    const AppCtx* shown_ = nullptr;  // the recorder on timeline and display
     uint64_t visible_ = 0;           // the cameras of shown_ that the user may see
 };
 

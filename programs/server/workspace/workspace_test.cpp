@@ -226,7 +226,7 @@ TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
     }
     EXPECT_GT(LastRecorded(), wrong);
     EXPECT_FALSE(changer_->is_skipping());
-    now_ += 2 * kMinute;  // the first recording lies behind the new time
+    now_ += 2 * kMinute;  // so the first recording is older than the new time
     Change(-kMinute, kClockOverwrite);
     EXPECT_LT(RecordSome(), wrong);
     EXPECT_TRUE(HasFirstRecording());

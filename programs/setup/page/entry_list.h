@@ -32,7 +32,7 @@ int selected_row(const SkinEngine& panel, ControlId list);  // -1 for none
 template <class Item>
 class EntryList;
 
-// What an entry looks like. Reasons are ids of texts, perhaps with a comma and what goes behind the
+// What an entry looks like. Reasons are ids of texts, perhaps with a comma and what goes after the
 // text. An empty reason means that nothing is wrong.
 template <class Item>
 class EntryForm {

@@ -52,7 +52,7 @@ class LivePreview : public Preview {
     Wish wish_ = kNothing;
     int camera_ = -1;
     bool front_ = true;
-    UCAMID running_;  // whose pictures come
+    UCAMID running_;  // the camera whose pictures come
 };
 
 // IDC_IMAGE_AREA, in which the display draws.

@@ -40,7 +40,7 @@ uint32_t check_of(int state) {
     return state == HourPlan::kInAll ? 1 : state == HourPlan::kInSome ? 2 : 0;
 }
 
-// The hour behind the last one of a run. The day ends at 23:59:59.
+// The hour after the last one of a run. The day ends at 23:59:59.
 int end_hour(const SYSTEMTIME& end) { return (second_of_day(end) + 1) / 3600; }
 
 }  // namespace

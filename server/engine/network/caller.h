@@ -54,7 +54,7 @@ class Caller {
     const std::function<void(const std::u16string& host)> tell_unreached_;
 
     // Only for the worker's thread.
-    std::vector<Call> calls_;  // that are under way
+    std::vector<Call> calls_;  // calls that are under way
     bool following_ = false;
 
     Worker worker_{kMostWaiting};

@@ -23,7 +23,7 @@ static_assert(std::ranges::all_of(kEventRules, &EventRule::type));
 // What follows from an event at one camera or alarm input.
 struct EventSetup {
     uint32_t pre_seconds = 0, post_seconds = 0;
-    uint64_t cameras = 0;  // that record it
+    uint64_t cameras = 0;  // the cameras that record the event
     uint64_t outputs = 0;
     int preset_camera = 0, preset = 0;
     uint16_t full_screen = 0;

@@ -20,7 +20,7 @@ struct StillsSent {
 // Forwards the picture at the time; backwards that one and those before it, down to their key
 // frame.
 StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
-// Sends nothing when the picture lies behind the request's limit: the console would not show it,
+// Sends nothing when the picture lies beyond the request's limit: the console would not show it,
 // and would keep the previous one.
 StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send);
 // The first picture of each interval that has one. The interval is not 0.

@@ -25,7 +25,7 @@ class PackageReader {
     // The place in the index of the last key frame up to that picture; -1 when there is none.
     int key_frame_of(int64_t number) const;
 
-    // Nothing beyond the ends, and where the file is damaged. A walk forwards goes on behind the
+    // Nothing beyond the ends, and where the file is damaged. A walk forwards goes on after the
     // damage, at the next key frame. Every walk ends.
     std::optional<Block> at(uint64_t offset);
     std::optional<Block> key_frame_from(uint64_t offset);

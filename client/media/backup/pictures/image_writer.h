@@ -1,5 +1,5 @@
 // Writes still pictures: the first of each camera, as "Cam01.bmp" or "Cam01.jpg", with a watermark
-// behind it. A file that is there already is kept.
+// at the end of the file. A file that is there already is kept.
 #pragma once
 
 #include "client/media/backup/backup_writer.h"

@@ -24,7 +24,7 @@ using tagOSDInfo = std::vector<OsdText>;
 
 class BakImgUtil {
  public:
-    // The milliseconds are put in behind the seconds. Empty: the suite's usual form.
+    // The milliseconds are put in after the seconds. Empty: the suite's usual form.
     void SetDTFormat(const std::u16string& format);
     std::u16string time_text(utime time) const;
 

@@ -139,7 +139,7 @@ class Overlay::Planner {
         // Measured without the time itself, which would make the layout jump as its digits change.
         const int room = cell_width_ - size_.icon.cx - 2;
         if (width(title + u" ") + widest(both) + 2 * kInset <= room) {
-            // The mark keeps the time in order behind a name that runs from right to left.
+            // The mark keeps the time in order after a name that runs from right to left.
             title += u"\u200E " + both;
             return;
         }

@@ -94,7 +94,7 @@ class RecordingStore {
     bool IsDbOverwrited() const { return overwriting_; }
     void SetDbOverwrited(bool overwriting);  // a change is logged and told to the consoles
 
-    // --- What the engine's threads go by
+    // --- What the engine's threads read
     std::atomic<uint16_t> recording_type = kOverwriteWhenFull;  // StorageRecordingType
     std::atomic<bool> watermark = false;
     std::atomic<bool> mail_when_full = false;  // from the moment that the server has started

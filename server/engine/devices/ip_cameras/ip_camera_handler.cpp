@@ -81,7 +81,7 @@ std::u16string up_to_host(const std::u16string& address) {
     const size_t end = std::min(address.find_first_of(u"/?#", start), address.size());
     const size_t at = address.rfind(u'@');
     const bool has_login = at != address.npos && at >= start;
-    // The "@" stands behind a slash. That may be one in the password, and then nobody knows where
+    // The "@" stands after a slash. That may be one in the password, and then nobody knows where
     // the host begins.
     if (has_login && at > end) return address.substr(0, start);
     return address.substr(0, start) +

@@ -17,8 +17,8 @@ struct cfgSET_IPCAM_INFO;
 // for anything that is not on the network.
 std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera);
 
-// A record's address without its login, which may stand before the host or anywhere behind it. So
-// nothing behind the host and its port is left. Where a slash in the password may hide the host,
+// A record's address without its login, which may stand before the host or anywhere after it. So
+// nothing after the host and its port is left. Where a slash in the password may hide the host,
 // only the protocol is left.
 std::u16string up_to_host(const std::u16string& address);
 

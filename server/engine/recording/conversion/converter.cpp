@@ -215,8 +215,8 @@ bool end_merging(const Storage& storage) {
     return fs_replace_file(merged_mark(storage.folder).c_str(), "", 0);
 }
 
-// Writes into a file to which table and camera it belongs. Both files of a table have that behind
-// their heads.
+// Writes into a file to which table and camera it belongs. In both files of a table, this stands
+// after the head.
 bool write_key(const std::u16string& path, TableKey key) {
     static_assert(offsetof(TableFileHeader, key) == offsetof(IndexDesc, key));
     FileIO file;

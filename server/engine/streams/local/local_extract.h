@@ -31,7 +31,7 @@ class LocalExtract {
 
     // The query.
     bool running_ = false;  // until its marker is written
-    uint32_t cameras_ = 0;  // that have more
+    uint32_t cameras_ = 0;  // cameras that have more to send
     utime end_ = 0;         // 0: open
 };
 

@@ -39,7 +39,7 @@ class LocalPlayback {
     // The query.
     bool running_ = false;  // until its marker is written
     uint32_t asked_ = 0;
-    uint32_t cameras_ = 0;  // that have more
+    uint32_t cameras_ = 0;  // cameras that have more to send
     utime end_ = 0;         // 0: open
     strmdir direction_ = kStrmForward;
     std::array<Group, kMostCameras> groups_;

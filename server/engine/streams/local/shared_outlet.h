@@ -50,7 +50,7 @@ class SharedOutlet {
     bool WaitUnlessStopped(Condition done);
 
     ShsSession& session_;
-    const uint32_t cameras_;  // that have a buffer
+    const uint32_t cameras_;  // cameras that have a buffer
     const std::atomic<bool>& stop_;
     int unannounced_ = -1;  // the camera of a block that the console has not been told of
 };
