@@ -11,7 +11,8 @@
 namespace zn {
 namespace {
 
-// 46 MB: some years of a door that opens each minute. Then the older half goes.
+// The most spans in a file: 46 MB, or some years of a door that opens each minute. When a file has
+// more, its older half is deleted.
 constexpr int64_t kMost = 2'000'000;
 constexpr uint32_t kSpan = sizeof(RecordedSpan);
 
@@ -28,7 +29,7 @@ std::vector<RecordedSpan> read(FileIO& file, int64_t first, int64_t end) {
     return spans;
 }
 
-// The first that ends after the time.
+// The index of the first span that ends after `time`.
 int64_t find(FileIO& file, utime time) {
     const auto ends_before = [&](int64_t index) {
         RecordedSpan span;

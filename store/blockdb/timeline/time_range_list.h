@@ -19,20 +19,21 @@ class BDBTimeRangeList {
  public:
     explicit BDBTimeRangeList(std::vector<tagEXTTLItem> items = {}) : items_(std::move(items)) {}
 
-    // A span where there is none, or the last one with a later end: 0. A span that grows comes
-    // again and again, and what was cut off its start meanwhile stays off. kStoreBadArgument for a
-    // span without start or end, kStoreRefused for anything else.
+    // Adds a span that overlaps no other, or gives the last span a later end. While a recording
+    // goes on, its span is added again and again; what was cut off its start meanwhile stays off.
+    // Returns 0, kStoreBadArgument for a span without start or end, or kStoreRefused for any other
+    // span.
     uint32_t Append(const tagEXTTLItem& item);
 
     using Predicate = std::function<bool(uint32_t kind)>;
     // Removes what lies after (or before) the time from spans of the kinds that the predicate
-    // accepts. The number of spans that went.
+    // accepts. Returns how many spans were removed.
     int CutAfter(utime time, const Predicate& accepts);
     int CutBefore(utime time, const Predicate& accepts);
 
     const std::vector<tagEXTTLItem>& items() const { return items_; }
 
-    // What starts before this time is as it was saved.
+    // Spans that start before this time have not changed since the last save.
     utime saved_before() const { return saved_before_; }
     void NoteSave(bool saved) { saved_before_ = saved ? INT64_MAX : 0; }
 

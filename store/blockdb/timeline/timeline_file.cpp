@@ -46,10 +46,10 @@ Digest digest_of(ZnHashMD5& hash) {
 struct TimelineFile {
     bool readable = false;
     bool intact = false;
-    bool in_order = true;  // and nothing in it that is no span
+    bool in_order = true;  // and all items are true spans
     int64_t rest = 0;      // bytes behind the spans
-    Digest digest = {};    // that it has or should have
-    ChannelSpans spans;    // as they stand, unless it is intact
+    Digest digest = {};    // calculated from head and spans
+    ChannelSpans spans;    // as the file has them; without strays if it is intact
 };
 
 bool follows(const tagEXTTLItem& item, utime end) {
@@ -65,8 +65,8 @@ void drop_strays(Spans& spans) {
     });
 }
 
-// After years a file has tens of megabytes: it is read in pieces, and each span kept once. Smaller
-// pieces would keep a disk busy with seeking where several files are read.
+// Reads the file in pieces, because after years it has tens of megabytes. With smaller pieces, a
+// disk would be busy with seeking when several files are read at the same time.
 TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_spans = true) {
     constexpr uint32_t kPiece = (1 << 20) / kItem;
     TimelineFile result;
@@ -84,7 +84,8 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     const uint32_t room = count_items(size);
     const uint32_t count = head.count == 0 ? room : std::min(head.count, room);
     if (keeps_spans) {
-        // Both can grow for years before they are copied: what they do not use costs no memory.
+        // Reserves enough for all spans in either list, so that neither is copied while it grows.
+        // Reserved memory costs nothing until it is used.
         result.spans.pictures.reserve(count);
         result.spans.sound.reserve(count);
     }
@@ -113,8 +114,9 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     result.digest = digest_of(hash);
     const int64_t end = file.GetFileSize64();  // it may have grown meanwhile
     result.rest = end - end_of_items(count);
-    // A file without digest is whole, too, also when spans are just being written behind it. The
-    // head alone says nothing: it may stand in the place of a file that was lost.
+    // A file without a digest can be intact, too, also while spans are being written behind its
+    // end. But a file with nothing but a head proves nothing: it may have been made in place of a
+    // lost one.
     Digest found;
     result.intact =
         result.rest == kDigestSize
@@ -207,7 +209,7 @@ void flush_timeline(const std::u16string& storage, uint32_t channel) {
 
 void back_up_timeline(const std::u16string& storage, uint32_t channel) {
     if (!is_timeline_intact(storage, channel)) return;
-    // Written plainly: it is needed when the timeline itself is torn, and that is whole now.
+    // Writes over the old backup. A crash may damage it, but the timeline itself is intact now.
     const std::u16string backup = backup_path(storage, channel);
     FileIO file, copy;
     if (!file.Open(timeline_path(storage, channel).c_str(), kFileRead | kShareAll) ||
@@ -227,7 +229,7 @@ void seal_timeline(const std::u16string& storage, uint32_t channel,
     FileIO file;
     if (!file.Open(path.c_str(), kFileFlags)) return;
     const int64_t end = file.GetFileSize64();
-    if (end != end_of_items(count_items(end))) return;  // it has one
+    if (end != end_of_items(count_items(end))) return;  // it has a digest
     const TimelineFile found = read_file(path, channel, false);
     if (found.intact && found.rest == 0 && may_write()) {
         file.WriteAt(end, found.digest.data(), kDigestSize);
@@ -253,9 +255,9 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
     const int64_t end = end_of_items(head.count);
     const auto size = static_cast<uint32_t>(items.size() * kItem);
 
-    // At every moment a reader, or whoever opens the file after a crash, finds a true list without
-    // a digest: of the old length while the spans change (what is behind them repeats earlier
-    // ones), then of the new.
+    // Writes in an order in which readers find a true list without a digest at every moment, also
+    // after a crash: first the list of the old length, then that of the new length. While spans are
+    // written, those behind the new ones only repeat earlier ones.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

@@ -17,43 +17,46 @@ std::u16string timeline_path(const std::u16string& storage, uint32_t channel);
 struct ChannelSpans {
     std::vector<tagEXTTLItem> pictures, sound;
 };
-// Both in the order in which they are written: by start, and pictures before their sound.
+// Merges both lists in the order in which the file has them: by start, and pictures before their
+// sound.
 std::vector<tagEXTTLItem> merge_spans(std::span<const tagEXTTLItem> pictures,
                                       std::span<const tagEXTTLItem> sound);
 
 enum class TimelineState { kRead, kAbsent, kUnreadable };
 
-// The spans of a file. One whose digest does not hold, that is of another channel or gone, is read
-// with the help of its backup (timeline_repair.h), and then `is_whole` is false. kAbsent only when
-// the storage is there, and the file is not and has left no spans in a backup.
+// Reads the spans of a channel. When the file is gone, belongs to another channel or does not match
+// its digest, its backup helps (timeline_repair.h), and `is_whole` is false. Returns kAbsent only
+// when the storage is there, but has neither the file nor a backup with spans.
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel, ChannelSpans* spans,
                             bool* is_whole);
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
                             std::vector<tagEXTTLItem>* items);
 bool is_timeline_intact(const std::u16string& storage, uint32_t channel);
 
-// The channel's folder and an empty timeline, where they are missing.
+// Makes the channel's folder and an empty timeline if they are missing.
 bool ensure_timeline(const std::u16string& storage, uint32_t channel);
-// Writes a file whose digest does not hold anew, with the spans that read_timeline finds.
+// Writes the file anew if it is damaged, with the spans that read_timeline finds.
 bool mend_timeline(const std::u16string& storage, uint32_t channel);
-// Renames one that cannot be read, so that its backup and the table files take its place.
+// Renames a timeline that cannot be read. Its spans are then taken from its backup and the table
+// files.
 void set_timeline_aside(const std::u16string& storage, uint32_t channel);
-// Brings the file to the disk. While recording it is not waited for: after a crash the table files
-// tell what is missing.
+// Brings the file to the disk. Recording never waits for that, because after a crash the table
+// files tell what the timeline lacks.
 void flush_timeline(const std::u16string& storage, uint32_t channel);
-// Only an intact file takes the place of the backup.
+// Replaces the backup by the file, if the file is intact.
 void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
-// Gives a file its digest that was written without. Takes as long as many pictures; only then
-// `may_write` is asked whether the file is still the same.
+// Adds the digest to a file that was written without one. To calculate it takes as long as writing
+// many pictures. Afterwards `may_write` tells whether the file is still the same.
 void seal_timeline(const std::u16string& storage, uint32_t channel,
                    const std::function<bool()>& may_write);
 
 class BDBTimelineWriter {
  public:
-    // Writes `items` behind the first spans of the file, of which `kept` stay; with a digest when
-    // none do. Only into an existing file that has so many, and only if the storage is there once
-    // that is open: what is mounted later does not get what is written.
+    // Keeps the first `kept` spans of the file, and writes `items` behind them. When it keeps none,
+    // it also writes the digest. The file must exist and have that many spans. Asks `is_there`
+    // after it has opened the file, so that it never writes to another disk that was mounted at the
+    // path.
     uint32_t Write(
         const std::u16string& storage, uint32_t channel, const std::vector<tagEXTTLItem>& items,
         const std::function<bool()>& is_there = [] { return true; }, uint32_t kept = 0);

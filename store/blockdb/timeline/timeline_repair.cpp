@@ -39,7 +39,8 @@ void append_later(Spans& spans, const Spans& doubted, utime covered) {
                               span.start <= last->end;
             if (same) last->end = std::max(last->end, span.end);
         } else if (!last || span.start > last->start) {
-            // Of two that overlap, one end must not cost all the spans behind it.
+            // When two spans overlap, the end of the first may be wrong. Shortens it, because
+            // otherwise it could displace all spans that follow.
             if (last) last->end = std::min(last->end, span.start - 1);
             spans.push_back(span);
         }

@@ -1,4 +1,4 @@
-// Puts a timeline together when its file is damaged, torn or gone.
+// Restores a timeline whose file is damaged or gone.
 #pragma once
 
 #include <map>
@@ -7,9 +7,9 @@
 
 namespace zn {
 
-// The backup holds for the time that it covers. What `doubted` says counts behind that, as far as
-// it makes sense, and nothing reaches beyond the last record of its table (`table_ends`, where
-// known).
+// Takes the backup's spans for the time that the backup covers. For later times, takes the spans of
+// the damaged file (`doubted`) that make sense. Cuts all spans at the last record of their table,
+// where `table_ends` tells it.
 ChannelSpans repair_timeline(const ChannelSpans& backup, const ChannelSpans& doubted,
                              const std::map<uint32_t, utime>& table_ends);
 

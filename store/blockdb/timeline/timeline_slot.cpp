@@ -40,7 +40,7 @@ bool BDBTimelineSlot::Load(const std::function<void(BDBTimelineSlot& found)>& al
     std::swap(video_, found.video_);
     std::swap(audio_, found.audio_);
     loaded_ = true;
-    // What waited is newer than the file.
+    // Adds the waiting spans, which are newer than those of the file.
     for (const BDBTimeRangeList* waiting : {&found.video_, &found.audio_}) {
         for (tagEXTTLItem item : waiting->items()) {
             const auto last = Last(item.kind & kRecAudio);
@@ -120,7 +120,8 @@ int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
     constexpr utime kForEach = 100;  // a million spans wait for a day
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
-    // When no accepted span stays, they go at once: perhaps nobody cuts these kinds again.
+    // When no accepted span would be left, cuts at once, because spans of these kinds may never be
+    // cut again.
     for (const tagEXTTLItem& item : list.items()) {
         if (!accepts(item.kind)) continue;
         if (first == 0) first = item.start;

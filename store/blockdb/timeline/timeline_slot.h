@@ -25,7 +25,7 @@ class BDBTimelineSlot {
     // correct what was found in the file before the waiting spans follow it. One caller at a time.
     bool Load(const std::function<void(BDBTimelineSlot& found)>& align = [](auto&) {});
     bool is_loaded();
-    // False for a span that does not follow the last one of its list (BDBTimeRangeList::Append).
+    // Returns false for a span that BDBTimeRangeList::Append refuses.
     bool Add(const tagEXTTLItem& item);
     // Writes what has changed, and everything after a save that failed. Also true while another
     // thread writes the file: that thread writes these changes, too. `is_there` is as for
@@ -36,7 +36,7 @@ class BDBTimelineSlot {
     // Called when saved spans may not have reached the disk. The next save writes all of them
     // again.
     void DoubtFile();
-    // A long file is saved without its digest, which follows by this. Nobody waits for it.
+    // Adds the digest to a long file, which Save writes without one to be fast.
     void Seal(const std::function<bool()>& is_there);
 
     // Cuts both lists, before or after `time`. Returns how many spans were removed.
