@@ -69,7 +69,7 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     }
 }
 
-// Makes the last span of its list longer, or follows it.
+// Adds a span: it makes the last span of its list longer, or follows it.
 void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     const auto last = timeline.Last(span.kind & kRecAudio);
     if (follows && last && last->kind == span.kind && span.start - last->end <= kLongestPause) {
@@ -157,7 +157,7 @@ void align(const BDBStorage& storage, uint32_t channel, BDBTimelineSlot& timelin
         const utime first = list ? list->FirstTime() : 0;
         timeline.CutTable(table, first ? first : INT64_MAX);
     }
-    // A damaged span that ends in the future would keep all new ones off.
+    // A damaged span that ends in the future would keep all new ones off the timeline.
     if (storage.recorded_until) timeline.CutAll(storage.recorded_until + kSecond, true);
     extend_pictures(storage, channel, timeline);
     extend_sound(storage, channel, timeline);

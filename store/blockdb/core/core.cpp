@@ -65,7 +65,7 @@ bool BDBCore::AllFullOfEvents() const {
 }
 
 bool BDBCore::IsOverwriting() const {
-    // A drive counts as full some time before anything has to go.
+    // A drive counts as full some time before anything has to be deleted.
     const auto has_begun = [](const Storage& s) { return !s->has_failed() && s->overwrite_limit; };
     return AreAllFull() && std::ranges::any_of(order_.All(), has_begun);
 }

@@ -17,7 +17,8 @@ namespace zn {
 
 class BDBTableWriter;
 
-// How long recordings are kept. Unit and count are the recorder's, which sets the period by them.
+// How long recordings are kept. Unit and count are kept for the recorder, which calculates the
+// period from them.
 struct Retention {
     int enabled = 0;
     int64_t period = 0;

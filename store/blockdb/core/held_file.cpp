@@ -27,7 +27,7 @@ void HeldFile::NoteFailure() {
 void HeldFile::CountUnfilled() {
     const int64_t before = std::exchange(unfilled_, file_->unfilled());
     storage_->AddUnfilled(unfilled_ - before);
-    if (unfilled_ > before) storage_->RefreshSpace();  // that is no longer free
+    if (unfilled_ > before) storage_->RefreshSpace();  // the drive has less free now
 }
 
 uint32_t HeldFile::Append(BDBRecordBuffer& record, bool indexed) {

@@ -20,7 +20,7 @@ void BDBIoThread::Finish() {
 void BDBIoThread::Post(std::function<void()> job) {
     std::lock_guard guard(lock_);
     jobs_.push_back(std::move(job));
-    changed_.notify_all();  // under the lock: once the job has run, this may be gone
+    changed_.notify_all();  // under the lock: once the job has run, this object may be gone
 }
 
 void BDBIoThread::PostSteps(std::function<bool()> is_done) {

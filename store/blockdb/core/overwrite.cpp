@@ -38,7 +38,7 @@ std::optional<Candidate> find_oldest(BDBStorage& storage) {
 
 // Deletes the sound that belongs to deleted pictures.
 void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
-    utime silent = 0;  // until here there are no pictures any more
+    utime silent = 0;  // before this time there are no pictures any more
     for (uint32_t pictures : {kFrameTable, kEventTable, kPrealarmTable}) {
         const List list = storage.FindFileList({pictures, channel});
         const utime time = list ? list->FirstTime() : 0;

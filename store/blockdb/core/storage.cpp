@@ -139,7 +139,7 @@ void BDBStorage::SealTimeline(uint32_t channel) {
     Timeline(channel)->Seal([this] { return IsThere(); });
 }
 
-// --- What goes ----------------------------------------------------------------------------------
+// --- What is deleted ----------------------------------------------------------------------------
 
 utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
     if (has_pictures(key)) return desc.last_time;
@@ -309,7 +309,7 @@ int64_t BDBStorage::Length() const {
 
 void BDBStorage::GiveBack(std::atomic<int64_t>& taken, int64_t bytes) {
     CsGuard asking(asking_lock_);  // a thread that is asking now would set the old figure
-    free_ += bytes;                // first: what counts twice for a moment costs no recording
+    free_ += bytes;                // first: bytes that count twice for a moment cost no recording
     taken -= bytes;
     RefreshSpace();
 }
@@ -454,7 +454,7 @@ void BDBStorage::End() {
     LetGoOfDrive();
 }
 
-// So its owner can unmount it, or record there with another recorder.
+// Leaves nothing open, so that the owner can unmount the drive, or use it with another recorder.
 void BDBStorage::LetGoOfDrive() {
     for (const auto& file : OpenFiles()) file->Abandon();
     lock_.Release();
@@ -485,7 +485,7 @@ bool BDBStorage::TryDrive() {
         return false;
     }
     place_ = lock_.place();
-    // What was recorded last may have got lost on the way, or not be in the lists yet.
+    // The last records may not have reached the disk, or may not be in the lists yet.
     for (const auto& list : lists) {
         if (const auto last = list->Last()) MendFile(list, last->file_id);
     }

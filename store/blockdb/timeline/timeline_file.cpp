@@ -91,14 +91,14 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     }
     ZnHashMD5 hash;
     add_to(hash, &head, 1);
-    std::pair<utime, bool> place;  // in the file
-    utime ends[2] = {};            // of the spans of pictures and of sound until here
+    std::pair<utime, bool> place;  // of the last item, in the order of the file
+    utime ends[2] = {};            // where the spans of pictures and of sound end so far
     Spans piece;
     for (uint32_t done = 0; done < count; done += piece.size()) {
         piece.resize(std::min(kPiece, count - done));
         const auto bytes = static_cast<uint32_t>(piece.size() * kItem);
         if (file.ReadAt(end_of_items(done), piece.data(), bytes) != bytes) {
-            const bool was_cut = file.GetFileSize64() < size;  // just now
+            const bool was_cut = file.GetFileSize64() < size;  // by the recorder, just now
             return was_cut ? read_file(path, channel, keeps_spans) : TimelineFile{};
         }
         add_to(hash, piece.data(), piece.size());

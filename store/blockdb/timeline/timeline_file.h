@@ -1,5 +1,5 @@
-// A channel's "TimeInfo.tlx" on one storage. The recorder changes it in place while players hold it
-// open, so it is never replaced.
+// Reads and writes a channel's "TimeInfo.tlx" on one storage. The recorder changes it in place
+// while players hold it open, so it is never replaced.
 #pragma once
 
 #include <functional>

@@ -21,8 +21,9 @@ class BDBTimelineSlot {
     BDBTimelineSlot(const std::u16string& storage, uint32_t channel)
         : storage_(storage), channel_(channel) {}
 
-    // True when the slot holds what the file holds; also when there is no file yet. `align` may
-    // correct what was found in the file before the waiting spans follow it. One caller at a time.
+    // Reads the file. True when the slot holds what the file holds, also when there is no file yet.
+    // `align` may correct what was found in the file before the waiting spans follow it. One caller
+    // at a time.
     bool Load(const std::function<void(BDBTimelineSlot& found)>& align = [](auto&) {});
     bool is_loaded();
     // Returns false for a span that BDBTimeRangeList::Append refuses.

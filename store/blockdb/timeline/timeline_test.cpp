@@ -53,7 +53,7 @@ TEST_F(Timeline, KnowsTheTableOfEachKind) {
     for (const auto& [kind, table] : tables) EXPECT_EQ(table_of_kind(kind), table) << kind;
 }
 
-TEST_F(Timeline, TakesWhatFollowsOrGrows) {
+TEST_F(Timeline, TakesSpansThatFollowOrGrow) {
     BDBTimeRangeList list;
     const struct {
         tagEXTTLItem item;
@@ -112,32 +112,34 @@ TEST_F(Timeline, MergesSoundBehindPictures) {
     EXPECT_EQ(items.size(), 4u);
 }
 
-// Whatever moment of a change somebody reads at, or the program dies at.
+// Somebody may read the file, or the program may die, at any moment of a change.
 TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
     LoadedSlot slot;
     for (utime start = 100; start <= 3000; start += 100) slot.Add(span(start, start + 50));
     slot.Save();
     std::vector<uint8_t> before = read_bytes(path_);
-    before.resize(before.size() - kDigestSize);  // that goes first
+    before.resize(before.size() - kDigestSize);  // which is removed first
     slot.CutAll(1000, false);
     slot.Add(span(4000, 4050));
     slot.Save();
     const std::vector<uint8_t> after = read_bytes(path_);
 
-    // Then the spans, as far as they got; then the head, the length and the digest.
+    // Then the spans are written, here as far as `written`. The head, the length and the digest
+    // follow.
     const size_t items_end = after.size() - kDigestSize;
     for (size_t written = 12; written <= items_end; written += 40) {
         std::vector<uint8_t> torn = before;
         memcpy(&torn[12], &after[12], written - 12);
         write_bytes(path_, torn);
         LoadedSlot reopened;
-        // The new span may be missing, and what was to go may be there; nothing else.
+        // The new span may be missing, and spans that were cut may still be there, but nothing
+        // else.
         EXPECT_GE(reopened.Count(), 21);
         EXPECT_GE(reopened.Last(false)->end, 3050);
     }
 }
 
-// After a year, nothing that recording waits for may depend on its length.
+// After a year, nothing that recording waits for may depend on the length of a timeline.
 TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     LoadedSlot slot;
     for (utime start = 1000; start <= 600'000; start += 1000) {
@@ -177,7 +179,7 @@ TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
     EXPECT_TRUE(is_timeline_intact(kStorage, 0));
 
-    // Another one in its place gets everything, at the second try.
+    // Another file in its place gets all spans, at the second try.
     fs_del_file(path_.c_str());
     ensure_timeline(kStorage, 0);
     EXPECT_FALSE(slot.Save());
@@ -185,7 +187,7 @@ TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
 }
 
-// What goes at the start has all of it written anew.
+// When spans at the start are removed, the whole file is written anew.
 TEST_F(Timeline, ThatIsLongIsCutAtItsStartWhenThatIsWorthIt) {
     LoadedSlot slot;
     slot.Add(span(100, 200));
@@ -200,7 +202,7 @@ TEST_F(Timeline, ThatIsLongIsCutAtItsStartWhenThatIsWorthIt) {
     EXPECT_EQ(slot.CutAll(1'101'500, false), 2) << "a short one";
 }
 
-// Players ask for it at any time, and must not be told that nothing was recorded.
+// Players read a timeline at any time, and must not be told that nothing was recorded.
 TEST_F(Timeline, IsThereForReadersWhileItIsCutAndSaved) {
     LoadedSlot slot;
     slot.Add(span(100, 200));
