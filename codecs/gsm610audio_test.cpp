@@ -62,8 +62,8 @@ TEST_F(Gsm610, RefusesLengthsThatMakeNoSense) {
     for (const int length : {32768, 40000, 0, -1, 639})
         EXPECT_EQ(encoder_->Encode(sound.data(), block.data(), length), 0) << length;
 
-    // Each length in bytes gives so many samples. Blocks of two seconds and more keep half the
-    // rate.
+    // Pairs of a length in bytes and the samples that it gives. Blocks of two seconds and more keep
+    // half the rate.
     for (const auto& [length, samples] : {std::pair{-1, 0},
                                           {64, 0},
                                           {130, 1280},

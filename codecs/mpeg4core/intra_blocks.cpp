@@ -39,7 +39,8 @@ IntraBlocks::IntraBlocks(const Layer& layer, const PictureHeader& header, Macrob
       quantiser_(grid.at(column, row)->quantiser),
       predict_ac_(predict_ac) {
     if (header.type != PictureHeader::kP) return;
-    // Neighbours that are not intra have left older values in their place.
+    // Clears the edges of neighbours that are not intra, because they still hold older
+    // values.
     for (const auto& [x, y] :
          {std::pair{column - 1, row}, {column - 1, row - 1}, {column, row - 1}})
         if (!grid.at(x, y)->intra()) *grid.edges_at(x, y) = {};

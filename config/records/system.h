@@ -109,7 +109,7 @@ struct cfgSET_TIMESYNCSCHD {
     uint16_t uMin = 0;
     uint16_t uSec = 0;
     // The ClockChangeMode that is suggested when somebody puts the clock back. In a record up to
-    // version 2, 0 was not chosen by anybody: it was stored by itself.
+    // version 2, a 0 doesn't mean that somebody chose it.
     uint16_t uOverwriteMode = 0;
     uint64_t utLastUpdateTime = 0;
     ZN_SETUP_RECORD(cfgSET_TIMESYNCSCHD)

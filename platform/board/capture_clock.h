@@ -1,5 +1,5 @@
-// The board's one clock: it takes each camera's picture at the planned rate, whatever the camera's
-// own, and the sound that has come meanwhile.
+// The board's only clock. It takes a picture of each camera at the planned rate, whatever rate the
+// camera has, and the sound that has arrived since the last picture.
 //
 // Waking a thread costs as much as encoding a small picture. So one thread takes all that is due in
 // one turn and wakes the recorder once. Only when there is so much to scale that turns take long do

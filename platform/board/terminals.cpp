@@ -110,7 +110,8 @@ void Terminals::wait_for_alarm_inputs(uint16_t known, int milliseconds) {
 void Terminals::wake() const { eventfd_write(wake_fd_, 1); }
 
 void Terminals::run(const std::stop_token& stop) {
-    // A user may have only so many watches. Without one, the files are looked at now and then.
+    // The system limits how many watches a user has. Without a watch, looks at the files ten times
+    // a second.
     const int longest = watch_fd_ < 0 || wake_fd_ < 0 ? 100 : -1;
     for (int patience = 0; !stop.stop_requested();) {
         pollfd waits[] = {{wake_fd_, POLLIN, 0}, {watch_fd_, POLLIN, 0}};

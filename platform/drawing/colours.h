@@ -1,4 +1,4 @@
-// Colours, and the system colours for what the platform draws by itself: they are those of the
+// Colours, and the system colours with which the platform draws its own controls. They match the
 // suite's look.
 #pragma once
 

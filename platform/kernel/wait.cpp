@@ -81,8 +81,8 @@ std::optional<uint32_t> ask_to_be_woken(FutexWord& lock) {
 }
 
 // When the owner of a mutex dies, the kernel wakes one sleeper, which then wakes the others. If
-// that sleeper is killed or stopped at that very moment, the others look by themselves after this
-// time.
+// that sleeper is killed or stopped at that very moment, the others check the mutex
+// after this time.
 constexpr std::chrono::seconds kOwnerDiedUnheard{1};
 
 // Sleeps until one of the objects may have something to give, or the word has changed. May return

@@ -5,9 +5,10 @@
 namespace platform {
 
 void go_before_recorder() {
-    // When memory runs out, the kernel ends the program that takes most. To what this one takes, it
-    // adds so many thousandths of the PC's memory. A recorder has 100 at most, and is not larger
-    // than a console by another tenth. Raising it needs no rights.
+    // When memory runs out, the kernel ends the program that takes most. To the memory of this
+    // program, it adds kRank thousandths of the PC's memory. A recorder has a rank of 100 at most,
+    // and takes at most a tenth of the PC's memory more than a console. Raising the rank needs no
+    // rights.
     constexpr int kRank = 200;
     constexpr char kFile[] = "/proc/self/oom_score_adj";
     int rank = 0;

@@ -50,8 +50,8 @@ class LoopingSound {
 
     // Any thread may call it. What `sound` lacks of a block becomes silence.
     void fill(int block, std::span<const uint8_t> sound);
-    // In hundredths of a decibel. The pan makes the other side softer by so much, and a volume
-    // below 0 makes both softer.
+    // Both are in hundredths of a decibel. The pan makes the other side softer, and a volume below
+    // 0 makes both sides softer.
     void set_pan(int pan) { pan_ = pan; }
     void set_volume(int volume) { volume_ = volume; }
 

@@ -71,7 +71,7 @@ bool exchange(snd_pcm_t* pcm, std::span<Sample> samples, int channels, Move move
     return true;
 }
 
-// Goes by a clock as if so many frames a second were played or captured.
+// Keeps time by a clock, as if a device played or captured `rate` frames a second.
 class Pace {
  public:
     explicit Pace(int rate) : rate_(rate) {}

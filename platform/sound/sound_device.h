@@ -32,12 +32,13 @@ std::unique_ptr<SoundSink> open_timekeeper(int rate);
 class SoundSource {
  public:
     virtual ~SoundSource() = default;
-    // Waits until there are so many. False when the device is gone, or gives nothing any more.
+    // Waits until all `samples` are filled. False when the device is gone, or gives nothing any
+    // more.
     virtual bool read(std::span<int16_t> samples) = 0;
 };
 
-// The microphone, for a reader who takes so many frames at a time and may be so many blocks late.
-// Null when it does not open.
+// Opens the microphone for a reader who takes `block` frames at a time and may be `blocks` blocks
+// late. Null when it does not open.
 std::unique_ptr<SoundSource> open_source(const SoundFormat& format, int block, int blocks);
 std::unique_ptr<SoundSource> open_silence(const SoundFormat& format);
 

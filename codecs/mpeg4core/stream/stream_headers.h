@@ -35,8 +35,8 @@ using Matrix = std::array<uint8_t, 64>;  // in raster order
 struct Layer {
     int time_resolution = 15;  // ticks a second
     int width = 0, height = 0;
-    // The shape of a pixel, in numbers up to 255. None when the stream says "square", as those do
-    // whose encoder did not know it.
+    // The shape of a pixel, in numbers up to 255. {0, 0} when the stream says "square", because
+    // many encoders write that when they don't know the shape.
     platform::SIZE pixel{};
     bool interlaced = false;
     int quantiser_bits = 5;

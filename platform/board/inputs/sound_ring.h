@@ -12,11 +12,12 @@ namespace platform::board {
 
 class SoundRing {
  public:
-    // How far one listener has come.
+    // Where one listener is in the ring.
     struct Cursor {
         uint64_t position = 0;
         bool flowing = false;
-        uint64_t heard = 0, spare = UINT64_MAX;  // `spare` was always in hand for the last `heard`
+        // During the last `heard` samples, at least `spare` samples were always waiting.
+        uint64_t heard = 0, spare = UINT64_MAX;
     };
 
     void write(std::span<const uint8_t> samples);

@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// Whether a drive with a limit has room for so much more. True for all other drives.
+// Whether a drive with a limit has room for `bytes` more. True for all other drives.
 bool has_room(char16_t drive, int64_t bytes);
 // Tells how much lies in a folder now. This is for the program that records there: after some
 // months the folder has a million files, and counting them takes minutes on a cold disk. The figure

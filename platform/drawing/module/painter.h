@@ -1,4 +1,4 @@
-// What drawing cannot do by itself, and asks of the module. Any thread may ask.
+// What the drawing functions leave to the module that uses Qt. Any thread may call it.
 #pragma once
 
 #include <string_view>

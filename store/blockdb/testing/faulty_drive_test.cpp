@@ -40,7 +40,7 @@ std::atomic<int> failing = 0;  // per mille
 std::atomic<bool> hanging = false, flushing_hangs = false, listing_hangs = false, slow = false;
 std::atomic<bool> read_only = false, is_listed = false;
 std::atomic<ino_t> lost_file = 0;
-std::atomic<int> lost_reads = 0;  // so many reads of that file fail
+std::atomic<int> lost_reads = 0;  // how many reads of that file still fail
 std::atomic<bool> protects = false;
 
 bool is_faulty(const char* path) {
@@ -94,7 +94,7 @@ class FaultyDrive {
         there = false;
     }
 
-    // Of a thousand calls, so many fail.
+    // Makes `per_mille` of a thousand calls fail.
     void Fail(int per_mille) { failing = per_mille; }
     // From now on all calls wait until LetGo().
     void Hang() { hanging = true; }

@@ -12,8 +12,8 @@ namespace zn {
 
 namespace {
 
-// A timeline of up to so many spans is written as a whole, with its digest, at each change. After a
-// year of events that would take longer than many pictures.
+// The most spans of a short timeline. A short one is written as a whole, with its digest, at each
+// change. With a year of events, that would take longer than writing many pictures.
 constexpr int kShort = 1000;
 
 std::span<const tagEXTTLItem> spans_since(const BDBTimeRangeList& list, utime start) {

@@ -182,7 +182,7 @@ std::vector<RecordedSpan> GetMissingSpans(uint32_t channel, const Storages& stor
     std::ranges::sort(there, {}, &tagEXTTLItem::start);
     std::ranges::sort(recorded, {}, &RecordedSpan::start);
 
-    constexpr utime kAfterCrash = 3 * kSecond;  // a power cut may cost so much
+    constexpr utime kAfterCrash = 3 * kSecond;  // a power cut may cost that much
     std::vector<RecordedSpan> missing;
     auto next = there.begin();
     for (const RecordedSpan& span : recorded) {
