@@ -70,7 +70,7 @@ class Upgrade : public testing::Test {
     };
 
     bool has_ended() const {
-        // A recorder stays selected until its connection has ended, also before that has begun.
+        // A recorder is selected before its connection begins, and until the connection has ended.
         return std::ranges::none_of(client_.GetSvrList(), &UptpSvrInfo::selected);
     }
     static void answer(Agent& agent, const platform::MSG& told) {

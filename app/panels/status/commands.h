@@ -29,7 +29,7 @@ enum PanelCommand : uint32_t {
     kCmdSetup = 1134,
     kCmdBackup = 1135,
     kCmdBackupConsole = 1137,
-    kCmdLogin = 1138,   // or out
+    kCmdLogin = 1138,   // logs in or out
     kCmdVolume = 1152,  // const POINT*, on the screen: the popup's bottom left corner
     kCmdInstantRecord = 1160,
     kCmdInstantPlayback = 1161,

@@ -54,7 +54,7 @@ class TmlnPanel : public Panel {
     // ---- The cursor follows playback. Only SetDispTime is for any thread.
     static void SetDispTime(utime time) { shown_time_ = time; }
     void StartNtfUpdate(uint32_t period_ms);
-    void StopNtfUpdate();  // and takes the last time
+    void StopNtfUpdate();  // moves the cursor to the last shown time
 
     int OnTimer(TimerEvent* event) override;
     int OnPreTransMsg(MSG* message) override;

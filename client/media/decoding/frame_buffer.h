@@ -74,7 +74,7 @@ class FrameBuf {
     void Release(int index);  // -1 for the first
 
     void StartCams(uint64_t cameras);
-    void StopCams(uint64_t cameras);  // drops all that is theirs
+    void StopCams(uint64_t cameras);  // drops their frames and places
     uint64_t GetCams() const { return started_; }
     bool HasCam(int32_t camera) const;
     void Reset();  // all but position and direction

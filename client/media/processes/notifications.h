@@ -24,7 +24,7 @@ enum MdEndReason : int { kMdEndOfStream = 0, kMdEndStopped = -1, kMdEndTooManyFr
 struct MdEnd {
     uint32_t process;
     int32_t camera;       // of the last block
-    int32_t no_picture;   // 1 when that was a marker
+    int32_t no_picture;   // 1 when the last block was a marker
     utime next_time = 0;  // of the next recorded frame
 };
 

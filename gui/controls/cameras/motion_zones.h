@@ -32,7 +32,7 @@ class MotionZones : public Model {
     void SetBlockCount(int zone, int n, int last_width, int last_height) {
         SetBlockCount(zone, n, n, last_width, last_height);
     }
-    int GetBlockCount(int zone, int columns = 1) const;  // or rows
+    int GetBlockCount(int zone, int columns = 1) const;  // columns 0: rows
 
     // The getters clear what lies outside the zone's grid.
     void SetBlock(int zone, const uint8_t* const* grid, int columns, int rows) {

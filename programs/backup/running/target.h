@@ -23,11 +23,11 @@ constexpr uint64_t kCdLimit = 681'574'400, kDvdLimit = 4'831'838'208;
 struct Preparation {
     enum Result {
         kReady,
-        kDoneBefore,  // but the console was killed before it could note that
+        kDoneBefore,  // done earlier, by a console that was killed before it noted that
         kFailed,
         kWithdrawn,  // the user who has ordered it may no longer do so
         kNoDrive,    // the drive is missing
-        kReadOnly,   // or this PC may not write there
+        kReadOnly,   // the drive is read-only, or this PC may not write there
         kTooLarge,   // for its format
         kNoRoom,     // on the drive, or on any disc of this kind
         kNoStaging,  // no room to put together the content of a disc

@@ -106,7 +106,7 @@ class DvrSvrCtx {
     PosImpl& tills() const { return *tills_; }
     ZnSvrThr& workers() const { return *workers_; }
     ShsServer& shs() const { return *shs_; }  // streams for consoles on this PC
-    SksServer& sks() const { return *sks_; }  // and for those on others
+    SksServer& sks() const { return *sks_; }  // streams for consoles on other PCs
 
     // Null until Init has opened the board.
     SchdStatus1* scheduler() const { return scheduler_.get(); }

@@ -27,7 +27,7 @@ class RecentRecordings {
     std::mutex mutex_;  // guards what follows. One sync serves all who wait for it
     std::condition_variable has_ended_;
     bool runs_ = false;
-    int64_t began_ = 0, ended_ = 0;  // of the last sync that has ended, by hqtime_now_ms
+    int64_t began_ = 0, ended_ = 0;  // the last finished sync, by hqtime_now_ms
 };
 
 }  // namespace zn

@@ -108,7 +108,7 @@ class Playheads {
         utime from, to;
     };
     struct Copied {
-        std::vector<RecordedSpan> gone;  // or away, before the camera's backup began
+        std::vector<RecordedSpan> gone;  // deleted or away before its backup began
         std::vector<Range> passed;       // ranges in which no picture was read, in their order
         utime missed = 0;                // the last place at which something could not be read
     };

@@ -68,7 +68,8 @@ int MdBakSfx::InsertBakup(int32_t, const STREAMHDR& block) {
     if (header.watermark) {
         mark.resize(GetWmarkLen());
         WmarkImg(data, block.data_length, mark.data());
-        // The viewer checks only this mark, so it must not vouch for a frame whose own is broken.
+        // The viewer checks only this mark, so it must not vouch for a frame whose own mark is
+        // broken.
         if (IsDamagedWmarkImg(data, block.data_length)) mark[0] ^= 0xFF;
     }
     header.data_length = block.data_length + mark.size();

@@ -62,7 +62,7 @@ class ZnClient {
     std::atomic<bool> refused = false;  // its login was refused, which it may not know yet
     std::atomic<uint32_t> asked = 0;    // AskFlag
     std::atomic<uint32_t> watched = 0;  // cameras whose live pictures it gets
-    std::atomic<uint32_t> heard = 0;    // and whose live sound
+    std::atomic<uint32_t> heard = 0;    // cameras whose live sound it gets
     std::atomic<bool> adjusts = false;  // has changed how pictures look, and perhaps not saved it
 
     // Set by apply_rights, since those who push may not wait for the accounts.

@@ -22,7 +22,7 @@ struct RecordResult {
         kNotWritten
     };
     Outcome outcome;
-    uint32_t code = 0;  // the store's, where it was asked
+    uint32_t code = 0;  // the store's result, if the store was asked
 };
 
 class CameraRecorder {
