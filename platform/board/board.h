@@ -85,9 +85,9 @@ struct VipItem {
 
 class CaptureDevice {
  public:
-    // Sets who hears what the owner should know, one sentence a call. A sentence about a camera
-    // lacks its beginning, which is the camera: "gives no pictures: ...". It never holds an
-    // address. The board's own threads call it; set it before Open.
+    // Sets the function that gets messages for the owner, one sentence at each call. A sentence
+    // about a camera begins without its name: "gives no pictures: ...". No sentence has an address
+    // in it. The board's own threads call the function; set it before Open.
     static constexpr int kNoCamera = -1;
     virtual void SetNoticeFunc(std::function<void(int camera, const std::string&)> notice) = 0;
 

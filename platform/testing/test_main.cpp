@@ -2,8 +2,8 @@
 
 #include "platform/testing/test_aid.h"
 
-// Each test begins in a zone with summer time, which the programs that it starts inherit: where
-// hours are reckoned wrongly, that shows itself. In UTC it would not.
+// Each test begins in a time zone with summer time, and so do the programs that it starts. There a
+// wrong calculation of hours makes a test fail. In UTC it would not.
 class ZoneWithSummerTime : public testing::EmptyTestEventListener {
     void OnTestProgramStart(const testing::UnitTest&) override { set(); }
     void OnTestEnd(const testing::TestInfo&) override { set(); }

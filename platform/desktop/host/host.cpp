@@ -30,8 +30,8 @@ std::vector<RECT> screens_of_setting() {
     return screens;
 }
 
-// The host without a screen: the pictures of the windows are all there is. Nothing happens that the
-// program has not asked for, so what is driven without a screen goes the same way each time.
+// The host without a screen: windows exist only as pictures in memory. No desktop moves them or
+// takes their focus, so a program that is driven without a screen does the same each time.
 class UnseenHost final : public Host {
  public:
     bool has_screen() const override { return false; }

@@ -3,8 +3,8 @@
 
 namespace platform {
 
-// True when the user's last press was a key and not a mouse button. Then it has to be seen where
-// the keys go.
+// True when the user's last press was a key and not a mouse button. Then a window
+// must show which control has the focus.
 bool keys_lead();
 
 }  // namespace platform

@@ -1,6 +1,6 @@
-// The way to the module `znpictures`, which alone knows Qt: fonts, image files, printers and the
-// host that shows windows. It is loaded, and Qt started on the process's main thread, when somebody
-// first asks; a program that never does so never loads it.
+// Loads and calls the module `znpictures`, the only one that uses Qt: for fonts, image files,
+// printers and the host that shows windows. The first call loads it, and starts Qt on the process's
+// main thread. A program that needs none of this never loads it.
 #pragma once
 
 #include <functional>

@@ -69,14 +69,14 @@ class BDBStorage {
     // The time by which files are sorted for overwriting, the oldest first. It is the time of the
     // file's last record. A file of sound comes just after the pictures that belong to it.
     utime AgeOf(TableKey key, const TableFileDesc& desc) const;
-    // The AgeOf() the file that is overwritten next; 0 when no file may be overwritten. Files that
-    // are being recorded don't count, because a camera that seldom records keeps its file open for
-    // days.
+    // The AgeOf() of the file that is overwritten next; 0 when no file may be overwritten. Files
+    // that are being recorded don't count, because a camera that seldom records keeps its file open
+    // for days.
     utime NextToGo() const;
     // Removes a file from its list, and counts its space as free. The storage's thread deletes the
     // file later, because that takes as long as writing many pictures. Returns false for a file
-    // that is being recorded. When the file cannot be deleted, it comes back to its list. When a
-    // crash prevents that it is deleted, it is the next file to be overwritten.
+    // that is being recorded. When the drive or the folder cannot be changed, the file comes back
+    // to its list. After a crash before the deletion, it is the next file to be overwritten.
     bool Discard(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // Does the same, but deletes the file before it returns.
     void Delete(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
@@ -187,7 +187,7 @@ class BDBStorage {
     // then.
     std::atomic<bool> has_crashed = false;
     // The last time that was recorded here before the storage was opened; 0 when there was none,
-    // and in a storage of the version before.
+    // and in a storage of the previous version.
     std::atomic<utime> recorded_until = 0;
     // Held while recordings are deleted and cut from the timelines, and while a span is added to a
     // timeline. Otherwise a new span could name recordings that were just deleted.

@@ -36,7 +36,7 @@ class BDBFileList {
     bool Add(const TableFileDesc& desc, bool held = false);
     // Takes over the file's new end. Its start stays where an earlier cut has put it.
     bool Update(const TableFileDesc& desc);
-    // Removes a file from the list, unless it is held. Whoever deletes a file must take it first.
+    // Removes a file from the list, unless it is held. Before a file is deleted, it must be taken.
     std::optional<TableFileDesc> Take(uint32_t file_id);
     // Gives the file to the caller alone, who may then record into it or change it. False when
     // somebody holds it already, when it is still untrimmed, or when it is not in the list.

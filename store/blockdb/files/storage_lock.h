@@ -1,4 +1,4 @@
-// Makes sure that a storage has one writer. Whoever changes anything in its folder holds this lock.
+// Makes sure that a storage has one writer. Only the holder of this lock may change its folder.
 // So when two recorders know of the same folder, the second one touches nothing there. Readers need
 // no lock.
 //
