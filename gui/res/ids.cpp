@@ -9,8 +9,8 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kFirstId = 1000;
-// So many freed numbers wait before the oldest is reused: a message for a window that has just gone
-// must not reach a new one.
+// This many freed numbers wait before the oldest is reused: a message for a window that has just
+// gone must not reach a new one.
 constexpr size_t kRestingIds = 256;
 
 struct IdRecord {

@@ -129,7 +129,7 @@ TEST_F(Invited, ARightThatIsTakenAwayEndsWhatItHadOpened) {
     EXPECT_EQ(Open(kBackup, ordered, kElsewhere), 2u);
 }
 
-// Otherwise the copy would end like a complete one.
+// If the backup were not told, the copy would end like a complete one.
 TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
     recorder.AddUser(u"clerk", {52});
     recorder.RecordLong(kFront, 1000, kTick, 20'000);  // more than is under way at a time

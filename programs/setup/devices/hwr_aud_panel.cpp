@@ -41,8 +41,8 @@ const MessageMap* HwrAudPanel::GetMessageMap() const {
 }
 
 void HwrAudPanel::prepare() {
-    // Otherwise the closed box would choose each input that the user passes with the arrow keys,
-    // and so take that input from its camera.
+    // The closed box would choose each input that the user passes with the arrow keys, and so take
+    // that input from its camera.
     if (auto* const box = GetCtrl<ComboBox>(kInput)) box->ChooseOnlyWhenOpen();
     add_columns(*this, kList,
                 {{u"IDS_CAMERA", 215},

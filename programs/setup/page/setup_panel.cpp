@@ -204,7 +204,7 @@ int SetupPanel::ask_and_save() {
 }
 
 bool SetupPanel::save(const std::vector<PageRecord*>& changed, Restart restart) {
-    // Otherwise the controls would undo what others have saved.
+    // Shows what others have saved meanwhile, because the controls would otherwise undo it.
     if (std::ranges::count_if(changed, &PageRecord::join)) show_again();
     for (PageRecord* const record : changed) {
         if (!setup_line().IsUserPms(right_) || !record->save(record == changed.back()))

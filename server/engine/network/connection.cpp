@@ -30,11 +30,12 @@ Connection::Connection(ZnSvrHandler& handler, std::shared_ptr<ZnClient> client)
 Connection::~Connection() {
     ctx_.clients().Remove(*client_);
     handler_.passports().Withdraw(control_.passport);
-    // Otherwise the microphone that this PC's console has switched on would go on sounding after
-    // the console has crashed.
+    // Switches off the microphone that this PC's console has switched on, because it would
+    // otherwise go on sounding after the console has crashed.
     if (client_->is_local() && client_->login().application == kAppWatch)
         ctx_.shs().LiveSetAudioBit(0);
-    // Otherwise picture settings that a console has only tried out would stay in the recordings.
+    // Goes back to the saved picture settings, because those that a console has only tried out
+    // would otherwise stay in the recordings.
     if (client_->adjusts) ctx_.capture().AdjustPictures();
     if (has_place_ && ctx_.clients().LeavePlace(client_->address())) {
         ctx_.log().WriteLog(kLogNormal, kLogNetwork, u"Client Disconnected: IP: = %s",

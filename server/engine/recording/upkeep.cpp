@@ -86,7 +86,7 @@ Upkeep::~Upkeep() {
 }
 
 void Upkeep::Pass() {
-    // Because the schedule may have ended pre-alarm recording.
+    // The schedule may have ended pre-alarm recording.
     recordings_.UpdateMaxPreRecTime();
     TellOfClock();
     WatchDrives();

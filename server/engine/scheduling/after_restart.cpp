@@ -54,7 +54,7 @@ void SchdStatus1::ResumeAlarms() {
     EventSources& alarms = state_->events.sources(kEventAlarmIn);
     for (int i = 0; i < kAlarmContacts; i++) {
         const int64_t rest = ends[i] - now;
-        // Otherwise the clock was set.
+        // An alarm with more time left than its setting gives means that the clock was set.
         const bool is_likely = rest <= alarms.setups[i].post_seconds * kSecond;
         if (rest > 0 && is_likely) alarms.ends[i] = hqtime_now_ms() + rest;
     }

@@ -105,7 +105,7 @@ class PtzScript::Interpreter {
 
     void Answer() {
         answered = (state_ || Load()) && Protected(ask, &question);
-        // So that the next call reads the file, which may be corrected by then.
+        // Makes the next call read the file again, which may be corrected by then.
         if (!answered) Close();
     }
     void Close() {
