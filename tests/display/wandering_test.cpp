@@ -107,7 +107,7 @@ TEST_P(Wandering, EveryRequestBringsJustItsPicturesAndEnds) {
     for (int round = 0; round < fuzz_rounds(100) && !HasFailure(); ++round) {
         const auto move = static_cast<Move>(Below(kMoves));
         const uint64_t cameras = 1 + Below(7);
-        // Behind the last pictures a go-to would find what the recorder films today.
+        // After the last pictures, a go-to would find what the recorder films today.
         const int first = Below(kPictures + (move == kGoTo ? 0 : 10)) - 5,
                   last = first + 1 + Below(30);
         const bool patient = Below(2);

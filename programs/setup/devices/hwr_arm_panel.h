@@ -26,7 +26,7 @@ class HwrArmPanel : public SetupPanel {
     Edited<cfgSET_ARMIN> inputs_{*this};
     Edited<cfgSET_ARMOUT> outputs_{*this};
     Edited<cfgSET_EVT_ARMIN> events_{*this};
-    int input_ = 0, output_ = 0;  // those that are shown
+    int input_ = 0, output_ = 0;  // the contacts that are shown
 };
 
 }  // namespace zn

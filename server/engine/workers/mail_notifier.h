@@ -1,5 +1,6 @@
 // Sends the mails that the settings ask for when something happens, one after the other, on a
-// thread of its own. A second one has those whose server is away, so that they hold up no others.
+// thread of its own. A second thread sends the mails whose server was away, so that they hold up no
+// others.
 #pragma once
 
 #include <deque>
@@ -60,7 +61,7 @@ class MailNotifier {
     const uint16_t port_;
     const int64_t first_pause_, longest_brake_;
 
-    // A trouble that may come and go each minute, as a camera's loss.
+    // A trouble that may come and go each minute, such as the loss of a camera.
     struct Trouble {
         MailPause pause;
         std::optional<MailEvent> held = {};

@@ -67,7 +67,7 @@ void OutlinedText::draw(HDC dc, HFONT font, const std::u16string& text, const RE
                      picture.bounds());
         left += picture.width() - 2;
     };
-    // Behind the last full stop stand a clock's milliseconds, which differ from frame to frame.
+    // After the last full stop stand a clock's milliseconds, which differ from frame to frame.
     const size_t stop = centred ? text.npos : text.rfind(u'.');
     const std::u16string head = text.substr(0, stop), tail = text.substr(head.size());
     const int head_width = lines_.get(font, head, kUncut, colour).width() - 2;
