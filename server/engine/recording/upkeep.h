@@ -53,10 +53,9 @@ class Upkeep {
     Recordings& recordings_;
     RetentionWatch& retention_;
     bool stopped_by_room_ = false;
-    bool restarted_ =
-        false;             // the recorder could not record, restarted, and has recorded nothing yet
-    int in_vain_ = 0;      // seconds, at the last look
-    int drives_work_ = 0;  // for how many of these seconds drives have worked
+    bool restarted_ = false;  // because nothing was recorded, and still nothing is
+    int in_vain_ = 0;         // seconds, at the last look
+    int drives_work_ = 0;     // for how many of these seconds drives have worked
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;
