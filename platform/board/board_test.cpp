@@ -291,8 +291,7 @@ TEST_F(BoardTest, TellsWhenACamerasHostDoesNotExist) {
     plan(kSmall);
     put("cameras", "1: rtsp://me:secret@nowhere.test:554/live");
     EXPECT_TRUE(comes([&](FrameBatch) {
-        return notices().find(
-                   "camera 1 gives no pictures: its address names a host that does not exist") !=
+        return notices().find("camera 1 gives no pictures: the host in its address is not found") !=
                std::string::npos;
     }));
 }
