@@ -133,7 +133,7 @@ void MailNotifier::SendNext() {
 // While a server is away, only its oldest mail is tried, and the others wait.
 void MailNotifier::SendOrQueue(Letter letter) {
     for (const std::u16string& name : letter.nobody)
-        Tell(kFailure, letter, u"nobody in the address book: " + name);
+        Tell(kFailure, letter, u"no mail address, and nobody in the address book: " + name);
     letter.since = hqtime_now_ms();
     letter.pause = first_pause_;
     std::unique_lock guard(lock_);

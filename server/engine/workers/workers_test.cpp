@@ -133,7 +133,8 @@ TEST_F(MailNotifierTest, NamesTheReceiverWhoIsNotInTheAddressBook) {
     notifier->AddMailEvent({kEventMotion, 2, 1});
     EXPECT_THAT(server.heard(), HasSubstr(">\r\nRCPT TO: <cy@x>\r\nDATA"));
     EXPECT_EQ(logged.get_future().get(),
-              u"e-mail notify failure - Shop %d(3), nobody in the address book: Anne");
+              u"e-mail notify failure - Shop %d(3), no mail address, and nobody in the address "
+              u"book: Anne");
 }
 
 TEST_F(MailNotifierTest, AReceiverWhomTheServerPutsOffGetsTheMailLaterAndNobodyGetsItTwice) {
