@@ -48,10 +48,14 @@ int MdBakAvi::InsertDecoded(int32_t camera, std::span<const uint8_t> data,
 
 int MdBakAvi::StopBackup() {
     const bool written = wait_for_writing() && !failed_ && write_rest() && last_picture_;
-    const auto is_kept = [](ClosedFile& file) {
-        return file.is_marked.get() && flush_file(file.path);
-    };
-    return CloseAviFile() && std::ranges::all_of(closed_, is_kept) && written;
+    bool kept = CloseAviFile();
+    for (ClosedFile& file : closed_) {
+        // Waits for every mark, also after a failure. Otherwise the console's own thread, which
+        // deletes this writer, would wait for it, and its window would hang.
+        const bool is_marked = file.is_marked.get();
+        kept = kept && is_marked && flush_file(file.path);
+    }
+    return kept && written;
 }
 
 // --- Into the steps -----------------------------------------------------------------------------
