@@ -51,7 +51,7 @@ void keep_login(const ZnSessionImpl::LockedFacts& facts, const PKB_LOGIN_RSP& lo
     if (login.has_rights) facts->rights = login.rights;
 }
 
-// Changes all facts under one lock, so that whoever sees that the login is over also sees its
+// Changes all facts under one lock, so that a thread that sees that the login is over also sees its
 // result.
 void note_login(ZnSessionImpl& transport, uint32_t result, PacketView body) {
     const auto login = read_body<PKB_LOGIN_RSP>(body);

@@ -20,7 +20,7 @@ PacketBytes range(uint64_t cameras, utime from, utime to) {
     return write_body(PKB_RANGE_REQ{cameras, from, to});
 }
 
-// The time zone goes along, because days are those of the console's zone.
+// Sends the time zone, too, because the recorder counts days in the console's zone.
 PacketBytes days_of(uint64_t cameras, utime from, utime to) {
     TIME_ZONE_INFORMATION zone{};
     gettimezoneinformation(&zone);

@@ -29,7 +29,7 @@ std::string numbered(const std::string& base, int number, const std::string& end
     return base + std::string(8 - std::min<size_t>(digits.size(), 8), '0') + digits + ending;
 }
 
-// Whether programs may run in this place, and its user has that much room there.
+// Whether programs may run in the folder `place`, and this user has `room` bytes there.
 bool is_fit(const std::string& place, uint64_t room) {
     struct statvfs about;
     return place.starts_with('/') && statvfs(place.c_str(), &about) == 0 &&

@@ -390,7 +390,8 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
     EXPECT_EQ(whole_copies("JPEG").size(), 1u);
 }
 
-// For the console, this PC's recorder is any other one when it is called at another address.
+// The console treats this PC's recorder like a remote one when the order has another address for
+// it.
 TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
     PKB_REMOTE_BACKUP_REQ owners = job_of(kBakJpeg);
     owners.ipv4 = u"127.0.0.2";

@@ -20,7 +20,7 @@ constexpr bool has_microphone(int camera) { return camera == 0 || camera == 8; }
 uint32_t type_at(int camera, utime time);
 constexpr int64_t kSecondsBefore = 5;  // recorded from the buffer when motion begins
 
-// When the picture after one at this time is taken: every minute begins with one.
+// The time of the picture that follows the one at `time`. Every minute begins with a picture.
 utime next_picture(utime time, int rate);
 
 class Recorder {

@@ -58,7 +58,7 @@ class PageHost : private SetupLine {
     std::string told() { return std::exchange(told_, {}); }
     bool refuses = false;  // the recorder saves nothing
 
-    // What the page has saved last. It fails the test when there is none.
+    // The record that the page has saved last. Fails the test if it has saved none.
     template <class Record>
     Record saved() {
         Record record;
@@ -67,7 +67,7 @@ class PageHost : private SetupLine {
         SetupManager().LoadFromMemory(&record, kSetupTypeOf<Record>, image.data(), image.size());
         return record;
     }
-    std::vector<int> saves;  // the types, in their order; the last of a change is negative
+    std::vector<int> saves;  // the saved types, in order; negative for the last one of a change
     int restarts = 0;        // that the page has asked for
 
     // For what is no record: the lists of accounts.

@@ -25,8 +25,8 @@ class WebConsole : public testing::Test {
         if (sock_hostaddr() == htonl(INADDR_LOOPBACK)) GTEST_SKIP() << "no network address";
     }
 
-    // Starts the console with its line on the standard input, as the program does that has asked
-    // for the login.
+    // Starts the console with the recorder and the login on the standard input, as the web page's
+    // login program does.
     Driver open(const char* user) const {
         const std::string host = inet_ntoa({sock_hostaddr()});
         recorder.WriteFile("line", "-a:\"" + host + "\" -p:\"" + std::to_string(recorder.port()) +

@@ -1,4 +1,4 @@
-// What the button of the web page starts, on a PC that has nothing of the recorder's yet.
+// The program that the web page's button starts, on a PC that has none of the suite's programs yet.
 #include <gmock/gmock.h>
 
 #include "common/accounts/rights.h"

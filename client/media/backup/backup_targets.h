@@ -41,8 +41,8 @@ struct MdStgTape final : backup::MdStg {
     MdStgTape() : MdStg(kTapeTarget) {}
 };
 
-// Only their owner can read the suite's files, and on the next PC he has another number. So on a
-// drive that is carried away the backup is made readable for everybody.
+// Only their owner can read the suite's files, and on another PC he may have another user id. So a
+// backup on a drive that can be carried away is made readable for everybody.
 class MdStgUsb final : public backup::MdStg {
  public:
     MdStgUsb() : MdStg(kUsbTarget) {}

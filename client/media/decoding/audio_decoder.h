@@ -15,7 +15,7 @@ class AudDecoder {
     AudDecoder();
     ~AudDecoder();
 
-    int Load(const ZNGUID& codec);  // 1 when the decoder is there, also from before
+    int Load(const ZNGUID& codec);  // 1 if it is loaded now or was already
     bool HasDecoder() const { return decoder_ != nullptr; }
     // The samples, good until the next call; none on failure.
     std::span<const uint8_t> Decode(std::span<const uint8_t> block);

@@ -1,5 +1,5 @@
-// The bytes of a decoded picture or of a sound block, on their way between threads. Whoever holds
-// them may read them for as long as he likes; nobody changes them.
+// The bytes of a decoded picture or of a sound block, on their way between threads. They stay valid
+// as long as a thread holds them, and never change.
 #pragma once
 
 #include <cstdint>

@@ -114,8 +114,8 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         Lock lock(mutex_);
         const bool in_range = header.time > from_ - kSecond && (end_ == 0 || header.time <= end_);
         lock.unlock();
-        // Asks for the player first: when it is the next request's, this one is no longer current.
-        // After a sound of the old place, that player would take none from before it.
+        // Gets the player before it checks the request, so that this sound never reaches the next
+        // request's player, which would then refuse all earlier sound.
         const std::shared_ptr<ProcAudPlayer> player = this->player();
         if (in_range && player && is_current(request) && GetMdAud() &&
             GetMdAud()->IsAudStrm(key_of(camera)))
@@ -229,8 +229,9 @@ int MdProcPlb::count_overdue() {
     return count;
 }
 
-// Late pictures gather in the queue for as long as the last of them took to show, unless one that
-// is in time comes first. So reading always gets half the time, however slow the screen is.
+// Late pictures gather in the queue for as long as it took to show the last batch of them, unless a
+// picture that is in time comes first. So reading always gets half the time, however slow the
+// screen is.
 void MdProcPlb::show_queued(Lock& lock, Request request, bool more_is_coming) {
     while (is_current(request) && (sound_done_ || !follows_sound())) {
         const Clock::time_point start = Clock::now();

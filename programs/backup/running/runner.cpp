@@ -413,7 +413,7 @@ void BakRunner::wait_for_drive(State lack, std::u16string why) {
     });
 }
 
-// The burn goes on when the recorder is lost.
+// Burning needs no recorder, so it goes on even when the recorder is lost.
 void BakRunner::follow_burning() {
     const int status = job_.manager->GetStarburnSts();
     if (status == kBurnFinished) return end_copy();

@@ -64,7 +64,7 @@ class Operator {
 
 class SvrWorkspace {
  public:
-    // Returns at once; the server starts beside the message loop.
+    // Returns at once; the server starts on the thread `worker_`.
     explicit SvrWorkspace(Operator& owner);
     ~SvrWorkspace();
 

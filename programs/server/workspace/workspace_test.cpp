@@ -392,7 +392,7 @@ TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
     ASSERT_TRUE(add_backup_outcomes({done, seen, lost}));
     Logged logged(context().log());
     BackupConsole::TellOutcomes(context());
-    std::string mailed;  // the first; while a server is away, the others wait behind it
+    std::string mailed;  // the first; while a server is away, the others wait for it
     EXPECT_TRUE(zntest::eventually([&] {
         for (const std::string& line : logged.Take())
             if (line.starts_with("e-mail") && mailed.empty()) mailed = line;

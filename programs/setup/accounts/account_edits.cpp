@@ -11,7 +11,7 @@ namespace {
 template <class Record>
 using Records = typename EditedList<Record>::Records;
 
-// SetupLine takes and gives lists as maps. Whoever fetches one deletes its records.
+// SetupLine takes and gives lists as maps. The caller that fetches a list deletes its records.
 template <class Record>
 using Map = std::map<std::u16string, Record*>;
 

@@ -19,7 +19,7 @@ class SysUsrPanel : public SetupPanel {
     void OnCameraUse() override {}
 
  protected:
-    virtual std::u16string logged_in() const;  // the name of whoever works here
+    virtual std::u16string logged_in() const;  // the user of this console
 
  private:
     void prepare() override;

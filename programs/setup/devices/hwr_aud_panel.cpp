@@ -72,7 +72,7 @@ void HwrAudPanel::show() {
     enable_fields();
 }
 
-// The rows stay, so that the list keeps its place and whoever types keeps the focus.
+// Keeps the rows, so that the list doesn't scroll and a user who is typing keeps the focus.
 void HwrAudPanel::show_list() {
     auto* const list = GetCtrl<ListCtrl>(kList);
     if (!list) return;

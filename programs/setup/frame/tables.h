@@ -1,4 +1,5 @@
-// The tables of the frame: its panels but the pages, and who takes what the recorder answers.
+// The tables of the frame: its panels except the pages, and the functions that take the recorder's
+// answers.
 #pragma once
 
 #include <span>

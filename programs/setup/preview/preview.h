@@ -1,6 +1,6 @@
-// One camera's live picture for the page that is shown. The preview connects by itself, also after
-// the recorder was lost, and rests while another console is in front. A page asks for it once, and
-// again when its camera changes. It ends with the page.
+// One camera's live picture for the page that is shown. The preview connects by itself, and again
+// after the recorder was lost. It rests while another console is in front. A page asks for it once,
+// and again when its camera changes. It ends with the page.
 #pragma once
 
 #include "client/media/processes/notifications.h"

@@ -112,8 +112,8 @@ void RecPanel::show_hours() {
     show_motion_times();
 }
 
-// Leaves an hour alone that looks as before. Its cells in the record may differ, though the page
-// shows only the first.
+// Writes only the hours that the user has changed: the cells of an hour may differ in the record,
+// and the page shows only the first.
 void RecPanel::read() {
     const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
     if (!plan || kind_ < 0) return;

@@ -20,7 +20,7 @@ class SysInfPanel : public SetupPanel {
     const MessageMap* GetMessageMap() const override;
 
  protected:
-    virtual std::u16string logged_in() const;  // the name of whoever works here
+    virtual std::u16string logged_in() const;  // the user of this console
 
  private:
     void prepare() override;

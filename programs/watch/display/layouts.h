@@ -18,7 +18,7 @@ class Layouts {
     void save();
 
     void on_assigned();
-    void on_divided(int division);  // the user or cycling shows a page with so many views
+    void on_divided(int division);  // the user or cycling shows a page with `division` views
     void follow_cameras();  // shows as many views as the cameras need, unless the user has chosen
 
  private:

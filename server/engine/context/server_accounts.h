@@ -31,7 +31,7 @@ class ServerAccounts {
     };
     Locked Lock() { return {lock_, account_}; }
 
-    Cs saving;  // whoever writes the accounts' files holds this, and takes it before Lock()
+    Cs saving;  // held while the accounts' files are written; taken before Lock()
 
  private:
     Cs lock_;

@@ -3,8 +3,8 @@
 //
 // The port is open to everybody, so a stranger (a remote peer before its login) has only some
 // seconds, and loses its thread to newer ones when there are too many. A peer that the recorder has
-// called may take its time, but counts among them: otherwise connections would pile up to a monitor
-// that never hangs up, because it is called anew at each event.
+// called may take its time, but counts as a stranger. Otherwise a monitor that never hangs up would
+// gather connections, because the recorder calls it anew at each event.
 #pragma once
 
 #include <atomic>
@@ -28,7 +28,7 @@ class Connections {
 
     // Takes the socket over. Null, and the socket closed, when it cannot be served.
     std::shared_ptr<ZnClient> Add(int socket, bool outgoing);
-    // Forgets those that have ended, and ends strangers whose time is up.
+    // Forgets connections that have ended, and ends strangers whose time is up.
     void Tidy();
 
  private:

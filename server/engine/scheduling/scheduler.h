@@ -1,8 +1,8 @@
 // The recorder's one scheduler: tells for each picture how its camera is to be recorded, takes the
 // events that change this, and runs what they set off (outputs, notices, mails, frame rates).
 //
-// Any thread may call. Whoever reports an event never waits for what follows from it. Results are 1
-// and 0.
+// Any thread may call. A thread that reports an event never waits for what follows from it. Results
+// are 1 and 0.
 #pragma once
 
 #include <memory>
@@ -25,8 +25,8 @@ class SchdStatus1 {
     void Stop();
 
     // --- How a camera records now
-    // A RecordKind, for a picture of that time. Motion detection and object watch look at it,
-    // unless it is null.
+    // The RecordKind for a picture that was taken at `time`. Motion detection and object watch
+    // examine `picture`, unless it is null.
     uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, utime time,
                            int& source);
     uint16_t GetResolution(int camera);

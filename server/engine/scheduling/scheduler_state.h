@@ -42,7 +42,7 @@ struct SchdStatus1::State {
     // When the alarms in the note end. Only for the thread `notes`.
     std::array<int64_t, kAlarmContacts> noted_alarms{};
 
-    std::mutex lock;  // guards the four below; whoever holds it calls nobody
+    std::mutex lock;  // guards the four below; nothing else is called under it
     CameraEvents events;
     std::array<Camera, kScheduledCameras> cameras;
     std::shared_ptr<const cfgSET_MOTION> motion;
@@ -57,7 +57,7 @@ struct SchdStatus1::State {
     bool even_pass = false;
 
     Worker thread{kMostWaitingEvents};
-    Worker notes{1};  // notes alarms, because whoever reports one must not wait for the system disk
+    Worker notes{1};  // notes alarms: their reporters must not wait for the system disk
 };
 
 }  // namespace zn

@@ -32,7 +32,7 @@ class MailNotifier {
           longest_brake_(longest_brake) {}
     ~MailNotifier() { Stop(); }
 
-    // Takes the mails and the address book as they are now, also for the mails that wait.
+    // Reads the mail settings and the address book again. They apply to waiting mails, too.
     void UpdateThrMailNoti();
     // Never waits. Returns 0 when too many events wait already, or the same one does.
     int AddMailEvent(const MailEvent& event);

@@ -1,5 +1,5 @@
-// Restarts the PC every so many days at a time of day, but not in the middle of an event,
-// unless that lasts for a day, nor while a drive hangs.
+// Restarts the PC every `uRestartCycle` days at a set time of day, but not in the middle of an
+// event, unless that lasts for a day, nor while a drive hangs.
 #pragma once
 
 #include <atomic>

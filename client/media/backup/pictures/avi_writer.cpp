@@ -136,8 +136,8 @@ bool MdBakAvi::write_step(const SyncUnit& step) {
     return true;
 }
 
-// Writes the sound of so many milliseconds, and moves the position on. Where there is too little,
-// silence fills up, because the sound would otherwise run ahead of the pictures.
+// Writes `sound` for the next `ms` milliseconds, and moves the position on. If `sound` is too
+// short, silence is added, because the sound would otherwise run ahead of the pictures.
 bool MdBakAvi::write_sound(const SharedBytes& sound, int64_t ms) {
     const auto bytes_up_to = [&](int64_t position) {
         return position * sound_format_.sample_rate / kSecond * sound_format_.channels *

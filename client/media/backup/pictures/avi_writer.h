@@ -58,8 +58,9 @@ class MdBakAvi final : public MdBak {
     std::unique_ptr<platform::AviFile> file_;  // none before its first step
     std::u16string path_;
     // The finished files. A slow stick takes minutes to give a full one back for its mark, or to
-    // take the rest of it, and in the middle of the copy it would seem to hang. So each is marked
-    // beside the copy, while memory still has most of it, and forced to the drive at the end.
+    // take the rest of it, and in the middle of the copy it would seem to hang. So another thread
+    // marks each file during the copy, while memory still has most of it, and all are forced to the
+    // drive at the end.
     struct ClosedFile {
         std::u16string path;
         std::future<bool> is_marked;

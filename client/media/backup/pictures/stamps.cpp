@@ -27,8 +27,8 @@ OsdPlace CalcOSDPosition(int width, int height, OsdPosition position) {
     return {{1, 1, width - 1, kBandHeight}, position == kOsdTopRight ? DT_RIGHT : DT_LEFT};
 }
 
-// Calls `paint(x, y, edge, text)` with how much of each covers a pixel, up to kFull. The text is
-// drawn once, and its edge is what lies a pixel beside it.
+// Calls `paint(x, y, edge, text)` for each pixel that the text or its edge covers, with how much
+// each covers, up to kFull. The text is drawn once; its edge is the pixels next to it.
 template <class Paint>
 void DrawEdgeText(int width, int height, const OsdText& osd, Paint paint) {
     constexpr int kMargin = 2;

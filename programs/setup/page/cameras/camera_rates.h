@@ -35,7 +35,7 @@ double street_gigabytes_a_day(const std::vector<CameraRates>& cameras);
 struct DiskTime {
     double total_hours = 0;  // 0 for less than a day
     int months = 0, days = 0;
-    double hours = 0;  // beside months and days
+    double hours = 0;  // in addition to months and days
 };
 DiskTime time_of_disk(double gigabytes, double a_day);
 

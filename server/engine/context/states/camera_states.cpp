@@ -18,7 +18,7 @@ uint32_t with_bits(uint32_t word, uint32_t bits, bool on) {
 CameraStates::CameraStates(Listener listener)
     : listener_(std::move(listener)), teller_(kMostUntold) {}
 
-// Under the lock, so that the consoles hear the last value last.
+// Called under the lock, so that the consoles hear the last value last.
 void CameraStates::Tell(int number, StatusKind kind, uint32_t value) {
     teller_.Post([=, this] { listener_.status(number, kind, value); });
 }

@@ -1,6 +1,5 @@
-// What each camera and alarm contact is doing. Whoever knows of a change reports it here; the
-// consoles hear of it from a thread of this object, in the order of the changes, so that no
-// reporter ever waits for them.
+// What each camera and alarm contact is doing. All changes are reported here. A thread of this
+// object tells the consoles, in the order of the changes, so that no reporter ever waits for them.
 #pragma once
 
 #include <array>

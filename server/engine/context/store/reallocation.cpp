@@ -81,8 +81,9 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     if (changes.empty()) return done && engine_;
 
     ServerLog& log = context_.log();
-    // Only looks whether the lock can be had, because recording goes on during the change. Whoever
-    // keeps it for so long waits for a drive that hangs, and the files there could not be closed.
+    // Only tests whether the lock can be had, because recording goes on during the change. A thread
+    // that keeps it for 10 seconds waits for a drive that hangs, and the files there could not be
+    // closed.
     if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
         log.WriteLog(kLogCritical, kLogDb,
                      u"the drives were not changed, because one of them hangs. try it again when "
@@ -155,8 +156,8 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
 bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive), released = released_path(drive);
     {
-        // The list changes first: otherwise whoever looks at the drives meanwhile would tell this
-        // one as gone. Open() then notes what has become of it.
+        // The list changes first: otherwise a thread that looks at the drives meanwhile would
+        // report this one as gone. Open() then notes what has become of it.
         const CsGuard guard(small_lock_);
         if (DB_ALLOC_ITEM* const listed = find_letter(drives_, drive.letter)) listed->in_use = 0;
     }

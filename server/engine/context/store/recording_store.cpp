@@ -51,8 +51,8 @@ void list_storages(const std::vector<DB_ALLOC_ITEM>& drives, Parameters& paramet
     }
 }
 
-// The id of our database. Where it was not noted, as by an older version, all drives are ours, and
-// the first one that has an id tells it.
+// The id of our database. If it was not noted (older versions did not), all drives count as ours,
+// and the id comes from the first drive that has one.
 ZNGUID find_id(const std::vector<DB_ALLOC_ITEM>& drives, uint32_t kind) {
     ZNGUID id = ReadDatabaseId();
     for (const DB_ALLOC_ITEM& drive : drives) {
@@ -273,7 +273,8 @@ void RecordingStore::TellTakenDrives(const Drives& drives) {
 void RecordingStore::CloseEngine() {
     std::lock_guard guard(lock_);
     if (!engine_) return;
-    // Without the thread: nobody records any more, so nobody has to wait.
+    // Notes on this thread and not on `notes_`: nothing is recorded any more that would have to
+    // wait for the disk.
     engine_->TellRecorded(note);
     CloseZNB(std::exchange(engine_, nullptr));
 }

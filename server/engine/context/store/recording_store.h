@@ -50,7 +50,7 @@ class RecordingStore {
 
     void Close();
 
-    // --- Using it. Whoever writes holds the lock.
+    // --- Using it. Callers that write hold the lock.
     std::recursive_timed_mutex& lock() { return lock_; }
     ZNBEngine* engine() const { return engine_; }  // null while closed
 

@@ -260,7 +260,7 @@ TEST_P(MissingDiskTest, AnotherDriveGoesOnWithItsDatabase) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon);
     Restart();
-    // The version before did not note which database it was.
+    // The previous version did not note which database it was.
     if (!GetParam().is_id_noted) WriteDbInfo(Using("D"), 2, {});
     const std::filesystem::path disk = folder_.path() + "/D", away = folder_.path() + "/away";
     std::filesystem::rename(disk, away);

@@ -33,7 +33,8 @@ class SpotMonitor {
 
     SpotMonitor();
 
-    // Another division begins with the first place; the same one again shows the next places.
+    // Shows the first places in a new division, or the next places if `division` is the current
+    // one.
     void SetExtSpotDiv(int division);
     struct Place {
         uint32_t camera;
@@ -58,7 +59,7 @@ class SpotMonitor {
     ConsoleState console;
 
  private:
-    // Which places are shown, and what keys do with them. Keys can turn a camera also during a
+    // Which places are shown, and what keys do with them. Keys can turn a camera even during a
     // sequence. When all places are shown at once, there is no sequence.
     struct View {
         int division = kPlaces;    // places that are shown together

@@ -62,8 +62,8 @@ void apply_rights(DvrSvrCtx& ctx) {
     if (ctx.GetSvrHandler()) ctx.GetSvrHandler()->passports().WithdrawUninvited();
 }
 
-// Reads the login only under the accounts' lock: whoever changes his password has the new one in
-// his login before that lock is released.
+// Reads the login only under the accounts' lock: when a user changes his password, his login gets
+// the new one before that lock is released.
 Access Access::Of(DvrSvrCtx& ctx, const ZnClient& client) {
     if (client.is_local()) return Access(ctx, true, Bitmask256(1));
     const auto accounts = ctx.accounts().Lock();

@@ -30,8 +30,8 @@ bool Passports::Entry::IsLike(const Entry& other) const {
            kind == other.kind && cameras == other.cameras;
 }
 
-// Whoever is to get the same as another gets the same passport, so the list does not grow with the
-// years. A limit for each user keeps it small when he names ever new addresses.
+// An entry that is like an issued one gets the same passport, so the list does not grow with the
+// years. A limit for each user keeps it small when a user names ever new addresses.
 ZNGUID Passports::Issue(Entry entry) {
     constexpr int kMostOfOneUser = 100;
     const std::lock_guard guard(lock_);

@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-// Whoever guesses does not care for the waits, and opens a connection for each guess.
+// An attacker ignores the waits after wrong guesses, and opens a connection for each guess.
 TEST(Refusals, OneAddressGetsLessThanOneGuessASecondAndNoOtherWaits) {
     constexpr int64_t kBegin = 100'000, kHour = 3'600'000;
     Refusals refusals;

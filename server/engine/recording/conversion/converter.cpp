@@ -1,4 +1,4 @@
-// The version before kept alarms, motion and other events in three tables, so its tables of
+// The previous version kept alarms, motion and other events in three tables, so its tables of
 // pre-alarm pictures and of sound have higher numbers than today's. The conversion has two halves,
 // and may be interrupted anywhere and begun again:
 //

@@ -1,4 +1,4 @@
-// The version before could write a timeline's spans in any order; readers search them by time.
+// The previous version could write a timeline's spans in any order; readers search them by time.
 #include <algorithm>
 #include <map>
 #include <utility>
