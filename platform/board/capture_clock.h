@@ -2,8 +2,8 @@
 // camera has, and the sound that has arrived since the last picture.
 //
 // Waking a thread costs as much as encoding a small picture. So one thread takes all that is due in
-// one turn and wakes the recorder once. Only when there is so much to scale that turns take long do
-// others help it.
+// one turn and wakes the recorder once. Other threads help it only when scaling the pictures makes
+// its turns long.
 #pragma once
 
 #include <chrono>
@@ -47,7 +47,7 @@ class CaptureClock {
     };
 
     void run(const std::stop_token& stop);
-    // Both return when they are due again.
+    // Both return the time at which they are due again.
     Turns::Time capture_pictures(const CapturePlan& plan, Turns::Time now);
     Turns::Time capture_sound(Turns::Time now);
     void capture_picture(int camera, const CapturePlan& plan, Turns::Time turn);

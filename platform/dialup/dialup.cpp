@@ -187,7 +187,7 @@ void hang_up(const std::u16string& name) {
     pid_t pid = 0;
     std::ifstream in(line_file(name));
     std::string text;
-    // The number is that of the service only while the service holds the lock.
+    // The number is the service's only while the service holds the lock.
     if (is_locked(line) && std::getline(in, text) && scan(text.c_str(), "pid %d", &pid) == 1 &&
         pid > 1) {
         kill(pid, SIGTERM);

@@ -88,7 +88,7 @@ bool parse_size(const std::string& text, uint64_t& size) {
     return true;
 }
 
-// The size as a line names it. From kLeastBytes on, a number of bytes has no "B" behind it, because
+// The size as a line names it. From kLeastBytes on, a number of bytes has no "B" after it, because
 // an earlier version, which may have to take over again, does not know that unit.
 std::string size_text(uint64_t size) {
     if (size % 1024 && size >= kLeastBytes) return std::to_string(size);

@@ -118,7 +118,7 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
     return written;
 }
 
-// Adds the word only once, also when another program adds it at the same time.
+// Adds the word only once, even when another program adds it at the same time.
 bool add_word(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](const std::string& line) {
         if (line.empty()) return line;

@@ -10,8 +10,8 @@ namespace platform {
 void remember_home(char16_t drive);
 
 // True when a disk is mounted just at the drive's folder, or where it was remembered. This holds
-// also when somebody has deleted the folder, and when the owner has given the drive another folder
-// since. False when nothing is known.
+// even when somebody has deleted the folder, or the owner has given the drive another folder since.
+// False when nothing is known.
 bool is_home(char16_t drive);
 
 // The letter that the drive has now, also while it is away. Its owner may have given it another

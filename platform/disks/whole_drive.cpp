@@ -21,7 +21,7 @@ namespace {
 
 struct Content {
     std::vector<std::string> files;    // and links
-    std::vector<std::string> folders;  // each behind what lies in it
+    std::vector<std::string> folders;  // each after what lies in it
     bool whole = true;                 // every folder could be read
 };
 
@@ -109,7 +109,7 @@ bool eject_drive(char16_t letter) {
         [](const std::string& path) { return FileClaim(path, FileClaim::kRemoveDrive).granted(); });
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
-    // Whoever is logged in may unmount what his desktop has mounted for him.
+    // A logged-in user may unmount what his desktop has mounted for him.
     const bool is_mounted = written && is_mount_point(drive->place);
     if (is_mounted) run_tool({"umount", drive->place}, false);
     // The letter of all sticks stays for the other sticks.

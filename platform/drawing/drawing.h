@@ -1,4 +1,4 @@
-// All plain functions of drawing, for those who paint.
+// All plain functions of drawing, for code that paints.
 #pragma once
 
 #include "platform/drawing/colours.h"

@@ -1,4 +1,4 @@
-// What painting a whole window costs, beside copying as many bytes; and a line of text.
+// What painting a whole window costs, compared with copying as many bytes; and a line of text.
 
 #include <benchmark/benchmark.h>
 

@@ -17,7 +17,7 @@ namespace platform {
 namespace {
 
 // What somebody who has a file open does, and what he denies to others. Each mark is a shared lock
-// on a byte far behind the end of the file. The locks belong to the open file, so the system drops
+// on a byte far beyond the end of the file. The locks belong to the open file, so the system drops
 // them when a program dies.
 enum ShareMark : unsigned {
     kDeniesDelete = 1,
@@ -74,9 +74,9 @@ bool has_marks(int fd, unsigned marks) {
     });
 }
 
-// Leaves our marks first, and then looks for those of others, so that two who exclude each other
-// never both get the file. Both may see each other and step back. Then each waits for a short time,
-// mostly not the same, and tries again.
+// Leaves our marks first, and then looks for the marks of others, so that two who exclude each
+// other never both get the file. Both may see each other and step back. Then each waits for a short
+// time, mostly not the same, and tries again.
 bool claim(int fd, unsigned marks, unsigned against) {
     for (int round = 0;; ++round) {
         set_marks(fd, marks, F_RDLCK);

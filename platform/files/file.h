@@ -18,7 +18,7 @@ enum FileFlags : uint32_t {
     kFileWrite = 0x2,
     kFileCreateNew = 0x4,     // fails when the file exists
     kFileCreateAlways = 0x8,  // empties an existing file; wins over kFileCreateNew
-    kFileAppend = 0x10,       // every write goes to the end in one piece, whoever else appends
+    kFileAppend = 0x10,       // every write goes to the end in one piece, even while others append
     kFileExactName = 0x20,    // see exact_path(); otherwise a name is found whatever its case
     kFileShareRead = 0x1000,
     kFileShareWrite = 0x2000,

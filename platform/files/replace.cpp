@@ -26,8 +26,9 @@ bool is_still(int fd, const std::string& path) {
 
 }  // namespace
 
-// The name beside is always the same, so that what a killed program left is used again. Its lock
-// tells whether somebody is at it right now; then the next name is taken, and nobody ever waits.
+// The new file's temporary name is always the same, so that a file that a killed program left is
+// used again. The file's lock tells whether somebody is writing it right now; then the next name is
+// taken, and nobody ever waits.
 FileBeside::FileBeside(const std::string& path) : path_(path) {
     if (path.empty()) return;
     constexpr size_t kRoom = 200;  // of the 255 bytes that a name may have

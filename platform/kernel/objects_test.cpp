@@ -154,7 +154,7 @@ TEST(KernelObjects, LiveAsLongAsAHandleAViewOrAWait) {
 TEST(KernelObjects, AnotherRootIsAnotherPc) {
     Partner here;
     const zntest::TempFolder folder;
-    // Also when the other root began as a copy of this one.
+    // This holds even when the other root began as a copy of this one.
     std::filesystem::copy_file(root_folder() + "/objects", folder.path() + "/objects");
     Partner elsewhere(folder.path());
     here.tell("lock");

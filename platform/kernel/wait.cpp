@@ -45,7 +45,7 @@ bool take(const Waited& waited) {
     if (record.kind == ObjectKind::kMutex) return lock(record);
     uint32_t state = record.state;
     if (record.manual_reset) return state != waited.quiet;
-    // One of a semaphore's count, or the signal of an event.
+    // Takes one from a semaphore's count, or an event's signal.
     while (state != 0) {
         if (record.state.compare_exchange_weak(state, state - 1)) return true;
     }

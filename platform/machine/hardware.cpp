@@ -50,7 +50,7 @@ std::string pci_name(const std::string& vendor, const std::string& device) {
 }
 
 // The name of a device that has its folder below /sys: the one that its maker gave it, otherwise
-// that of its driver.
+// its driver's name.
 std::string device_name(const std::string& folder) {
     const std::string vendor = first_line(folder + "/vendor");
     const std::string device = first_line(folder + "/device");

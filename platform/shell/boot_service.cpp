@@ -72,7 +72,7 @@ std::string root_setting() {
 }
 
 // Whether the line names our root folder. Earlier versions wrote the home's path in full, which may
-// be that of another home from which this one was copied.
+// be the path of another home from which this one was copied.
 bool is_root_setting(std::string line) {
     const std::string own = root_setting(), home = home_folder();
     const size_t place = own.find(kHome);

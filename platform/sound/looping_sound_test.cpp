@@ -46,7 +46,7 @@ TEST(LoopingSound, BothHalvesAreHeardRoundAndRound) {
     setenv("ZORVANE_SOUND", "none", 1);
 }
 
-// Each block in its turn, also when the thread that fills them comes late.
+// Each block is heard in its turn, even when the thread that fills them comes late.
 TEST(LoopingSound, BlocksThatAreFilledOnItsThreadAreHeardInOrder) {
     constexpr int kBlocks = 5, kRounds = 4;
     constexpr size_t kFrames = 60;

@@ -1,4 +1,4 @@
-// What a message costs, beside the plain way to the same place.
+// What a message costs, compared with the plain way to the same place.
 #include <benchmark/benchmark.h>
 
 #include <condition_variable>

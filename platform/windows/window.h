@@ -55,9 +55,9 @@ struct CREATESTRUCT {
     void* object;  // for the procedure
 };
 
-// The window has this procedure, or else that of its class, from its first message on. Null when
-// the class or the parent does not exist, when a hook refuses, or when WM_CREATE was answered with
-// -1.
+// The window has this procedure, or without one its class's procedure, from its first message on.
+// Null when the class or the parent does not exist, when a hook refuses, or when WM_CREATE was
+// answered with -1.
 HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure = nullptr);
 
 // Destroys the windows that this one owns, sends it WM_DESTROY, destroys its children, sends it

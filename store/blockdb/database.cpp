@@ -144,8 +144,8 @@ BDBDatabase::Storage BDBDatabase::Make(uint32_t id, const std::u16string& path, 
                                     return Renew(place, found, std::move(taken));
                                 }};
     if (!leaving_) leaving_ = std::make_unique<BDBIoThread>([] {});
-    // The thread `leaving_` deletes the storage, so that whoever drops the last reference does not
-    // wait for the drive.
+    // The thread `leaving_` deletes the storage, so that the thread that drops the last reference
+    // does not wait for the drive.
     return {new BDBStorage(partitions_, id, path, size, std::move(lock), care),
             [this](BDBStorage* storage) { leaving_->Post([storage] { delete storage; }); }};
 }

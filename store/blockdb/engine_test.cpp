@@ -69,7 +69,7 @@ class Engine : public testing::Test {
         drives_->Attach(u'D', limit_);
         ASSERT_EQ(store_->Open(), kStoreOk);
     }
-    // Changes the drive's limit so that exactly so many bytes are free.
+    // Changes the drive's limit so that exactly `bytes` are free.
     void SetFree(uint64_t bytes) {
         wait_for_drive(StorageAt(0));
         StorageAt(0).RefreshSpace();
@@ -505,7 +505,8 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
     EXPECT_EQ(engine()->IsStorageReady(), 1);
 }
 
-// Otherwise a full drive would stay full, and each new file would push out the one before.
+// If the store did not notice the deleted files, a full drive would stay full, and each new file
+// would push out the previous one.
 TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     Create({4000 * kMiB});
     const std::string folder = drives_->folder() + "/D/ZNB";
@@ -525,7 +526,7 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     StorageAt(0).Delete(list, first);
     EXPECT_NEAR(platform::drive_space(u'D')->free, free + 50'000'000, kMiB);
 
-    // The same for files that are deleted while the recorder does not run, and beside many other
+    // The same for files that are deleted while the recorder does not run, and among many other
     // files.
     store_->Close();
     for (int i = 0; i < 1100; i++) std::ofstream(drives_->folder() + "/D/" + std::to_string(i));
@@ -534,7 +535,7 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     ASSERT_EQ(store_->Open(), kStoreOk);
     EXPECT_TRUE(eventually(is_empty));
 
-    // A file that was copied there counts once, also when the drive was away for a moment.
+    // A file that was copied there counts once, even when the drive was away for a moment.
     const std::string copy = drives_->folder() + "/D/copy";
     ASSERT_TRUE(
         platform::File::open(u"D:\\copy", platform::kFileWrite | platform::kFileCreateAlways)
@@ -553,7 +554,8 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     EXPECT_TRUE(eventually(is_empty));
 }
 
-// Otherwise all recordings would be deleted, and the drive would be as full as before.
+// If the store tried to free that much, it would delete all recordings, and the drive would be as
+// full as before.
 TEST_F(Engine, KeepsRecordingsWhenTheLimitIsBelowWhatMustStayFree) {
     Create({4000 * kMiB});
     StorageAt(0).AddUnlisted(2000 * kMiB);  // as if so much had been recorded
@@ -624,7 +626,7 @@ TEST_F(Engine, IsPlayedWhileItRecordsAndOverwrites) {
             while (recording) {
                 const bool forward = random() % 2;
                 int64_t number = 0, next = 0;
-                // What is found may be overwritten before it is read.
+                // The record that is found may be overwritten before it is read.
                 if (reader->SeekTime(kStart + random() % 2000 * kSecond,
                                      forward ? kReadForward : kReadBackward)) {
                     continue;
@@ -883,7 +885,8 @@ TEST_F(Engine, ShowsNoDeletedRecordingsAfterACrashBeforeTheListsAreSaved) {
     EXPECT_LT(Spans(0, 0).back().end, kStart + 10 * kSecond);
 }
 
-// Otherwise the drive's old pictures would be played beside those that are recorded anew.
+// If the drive kept its old pictures, they would be played along with the new ones of the same
+// time.
 TEST_F(Engine, DeletesLaterRecordingsOnADriveThatWasAwayWhenItIsBack) {
     Create({4000 * kMiB, 4000 * kMiB});
     TestCamera before(engine(), 0);

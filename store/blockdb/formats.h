@@ -9,7 +9,7 @@
 //       01000001.tix                the index of the records above
 //       TimeInfo.tlx                what was recorded when, for playback and search
 //       TimeInfo.bak                its backup (hidden)
-//     writer.lock                   empty: whoever changes anything here holds its lock
+//     writer.lock                   empty: a program that changes anything here locks it
 //
 // All numbers are little-endian. Times are utime. A record number counts the records of one table
 // and channel, from 1 on. File numbers grow for ever, so names become wider than four digits.

@@ -13,7 +13,7 @@ class BDBRecordBuffer {
     void Prepare(uint32_t capacity);
     void Release();
 
-    // Writes `length` bytes as this field, and drops the fields behind it. Null data only reserves
+    // Writes `length` bytes as this field, and drops the fields after it. Null data only reserves
     // the bytes. Returns false, and marks the record as oversized, when it would grow beyond
     // kLargestRecord.
     bool SetField(uint32_t field, const void* data, uint32_t length);
@@ -41,7 +41,7 @@ class BDBRecordBuffer {
     bool oversized_ = false;
 };
 
-// Whether the words behind a record's head fit it: fields that follow each other and end at the
+// Whether the words after a record's head fit it: fields that follow each other and end at the
 // record's end.
 bool fields_hold(const RecordHead& head, const uint32_t* words);
 

@@ -7,7 +7,7 @@ namespace zn {
 
 enum StoreResult : uint32_t {
     kStoreOk = 0,
-    kStoreOldVersion = 4,  // opened, but written by the version before; or a file too new to read
+    kStoreOldVersion = 4,  // opened, but of the previous version; or a file too new to read
     kStoreOther = 8,       // belongs to another database or kind
     kStoreNotFound = 16,
     kStoreBadMagic = 32,

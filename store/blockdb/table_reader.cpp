@@ -88,8 +88,8 @@ uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
         result = read(*file);
         unread_.add(file->TakeUnread());
         if (result == kStoreAtEnd || result == kStoreAtStart) continue;
-        // Moves to this file even when its first record cannot be read: the next call goes on
-        // behind that record.
+        // Moves to this file even when its first record cannot be read: the next call goes on after
+        // that record.
         place_ = place;
         file_ = std::move(file);
     }

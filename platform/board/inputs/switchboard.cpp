@@ -52,7 +52,7 @@ bool Switchboard::connect(Sources sources) {
         return std::ranges::find(sources, stream->source()) != sources.end();
     });
     // A stream that is not used any more may wait for its camera before it ends. Nobody else may
-    // wait with it: neither this thread nor that of another camera, which may still hold the
+    // wait with it: neither this thread nor another camera's thread, which may still hold the
     // stream.
     for (const auto& stream : unused) stream->ask_to_stop();
     std::ranges::move(unused, std::back_inserter(leaving_));

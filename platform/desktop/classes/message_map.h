@@ -129,8 +129,8 @@ MapEntry on_message(uint32_t message, void (T::*f)()) {
     return map_detail::entry(MapCall::kMessage, message, 0, 0, f);
 }
 
-// WM_COMMAND: on_command handles that of a button or a menu, on_control that of any control with
-// another code.
+// Handlers of WM_COMMAND: on_command for buttons and menus, on_control for any other code that a
+// control sends.
 template <class T>
 MapEntry on_command(ControlId id, void (T::*f)()) {
     return map_detail::entry(MapCall::kCommand, BN_CLICKED, id, id, f);

@@ -176,8 +176,8 @@ void NativeControl::reveal(const RECT& r) {
                start_that_shows(scrolled_.y, height_of(seen), r.top, r.bottom)});
 }
 
-// The size of the view or, if the content fits without scroll bars, its size without them.
-// Otherwise two bars could stay that are needed only because of each other.
+// The size of the view or, if the content fits without scroll bars, its size without them. This
+// removes two bars that are needed only because of each other.
 SIZE NativeControl::room_for_content() {
     const RECT seen = view();
     const int thickness = is_empty(seen) ? 0 : scroll_bar_look(m_hWnd).thickness;

@@ -50,8 +50,8 @@ class NativeControl : public CWnd {
     bool notify_parent(int32_t code, NMHDR& record, Param* answer = nullptr);
     bool take_focus();
 
-    // Lets the parent choose the colours: sets that of the text in `dc`, and returns that of the
-    // background.
+    // Lets the parent choose the colours: sets the text's colour in `dc`, and returns the
+    // background's.
     COLORREF ask_colours(uint32_t message, HDC dc, COLORREF usual_background);
 
     // Scrolling, in pixels. The view is the part of the client area that moves.

@@ -21,8 +21,8 @@ bool is_driven();
 // Called on the windows' thread, once the input before the request has been handled.
 Words answer_request(const Words& request);
 
-// Words are sent as their count, and then each behind its length, all numbers in 4 bytes. Both
-// functions return false when the other side is gone; read_words also after `timeout_ms` of
+// The count of the words is sent first, then each word after its length, all numbers in 4 bytes.
+// Both functions return false when the other side is gone; read_words also after `timeout_ms` of
 // silence, unless that is -1.
 bool write_words(int socket, const Words& words);
 bool read_words(int socket, Words& words, int timeout_ms);

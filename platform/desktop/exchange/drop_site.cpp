@@ -80,7 +80,7 @@ DragAnswer follow(const DragStep& step, const std::function<Offer()>& read_offer
 
 std::u16string memory_name(uint32_t thread) { return format(u"ZN drag %u", thread); }
 
-// Names and bytes in turn, each behind its length in 4 bytes. Reading stops at what does not fit.
+// Names and bytes in turn, each after its length in 4 bytes. Reading stops at what does not fit.
 Offer unpack(std::string_view bytes) {
     const auto next = [&bytes]() -> std::optional<std::string> {
         uint32_t length;
@@ -155,8 +155,8 @@ SharedOffer::SharedOffer(const Offer& offer) {
     }
     memory_ = create_memory(memory_name(gettid()), bytes.size());
     if (void* view = map_memory(memory_)) {
-        // The memory may be that of the drag before, and smaller, if a program that hangs still
-        // holds it.
+        // If a program that hangs still holds the previous drag's memory, this is that memory,
+        // which may be smaller.
         memcpy(view, bytes.data(), std::min<size_t>(bytes.size(), memory_size(memory_)));
         unmap_memory(view);
     }

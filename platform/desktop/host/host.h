@@ -72,7 +72,8 @@ using WindowHost = Host*();
 constexpr char kTextFormat[] = "text/plain";                   // UTF-8
 constexpr char kOwnFormats[] = "application/x-zorvane;name=";  // how their names begin
 
-// What a host posts beside keys and mouse: things that the user did through the window system.
+// What a host posts in addition to keys and mouse: things that the user did through the window
+// system.
 enum HostEvent : uint32_t {
     kHostActivated = 0x03E0,
     kHostLeft,    // the keys have gone to another program

@@ -61,7 +61,7 @@ class Work {
 // The part of a rectangle in a window that can be seen. Both count from the window's own corner.
 Area visible_part(const Node& node, const RECT& rect) {
     Area area(rect);
-    POINT shift{};  // from the window's corner to that of `level`
+    POINT shift{};  // from the window's corner to the corner of `level`
     for (const Node* level = &node;; level = level->parent) {
         const uint32_t style = window_style(level->window);
         if (!level->redraw || (style & (WS_VISIBLE | WS_MINIMIZE)) != WS_VISIBLE) return {};

@@ -1,5 +1,5 @@
-// Inside of the desktop: what it keeps for each window beside the core's record, and the one lock
-// over that.
+// Inside of the desktop: what it keeps for each window in addition to the core's record, and the
+// one lock over that.
 //
 // The lock is held for a few lines at a time, never while a procedure runs or a context draws; the
 // core's lock is taken inside it. So code that sends messages holds on to numbers, not to nodes.

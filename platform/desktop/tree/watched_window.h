@@ -30,8 +30,8 @@ struct WatchedWindow : CWnd {
         return CWnd::WindowProc(message, wParam, lParam);
     }
 
-    // Handles all messages that wait. Returns those of these kinds that the window has got, and
-    // forgets all.
+    // Handles all messages that wait. Returns the messages of these kinds that the window has got,
+    // and forgets all messages.
     std::vector<uint32_t> take(std::initializer_list<uint32_t> kinds) {
         run_pending_messages();
         std::vector<uint32_t> found;

@@ -25,7 +25,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;  // the same one for all programs
 
-// The bytes on a drive, without those of the folder whose length this program tells (tell_length).
+// The bytes on a drive, without the bytes of the folder whose length this program tells
+// (tell_length).
 struct Sum {
     int64_t bytes = 0;
     bool has_known = false;  // whether that folder exists
@@ -38,7 +39,7 @@ struct Sum {
 struct Look {
     std::string folder, known;
     uint64_t disk;   // a mark of the disk on which the folder lies
-    uint64_t limit;  // of the drive; whoever changes it may just have deleted files, so count again
+    uint64_t limit;  // the drive's; an owner who changes it may have deleted files, too
     Sum sum;         // the result of the last count
     bool is_open = false;
     Clock::time_point began = {}, ended = {};

@@ -67,7 +67,7 @@ std::shared_ptr<const Lettering> piece_lettering(int face, std::u16string_view p
     });
 }
 
-// Takes the first piece off the line, and cuts behind a blank if there is one.
+// Takes the first piece off the line, and cuts after a blank if there is one.
 std::u16string_view take_piece(std::u16string_view& line) {
     size_t length = line.size();
     if (length > kLongestPiece) {

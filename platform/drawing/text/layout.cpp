@@ -7,14 +7,14 @@ namespace {
 
 using Text = std::u16string_view;
 
-// With an invisible mark behind it, which keeps the ellipsis at the end of text that runs from
+// An ellipsis and an invisible mark, which keeps the ellipsis at the end of text that runs from
 // right to left, too.
 constexpr char16_t kEllipsis[] = u"\u2026\u200F";
 // The most characters that are measured for one line. No line on a screen or a page has more, and a
 // long text is not measured whole for each of its lines.
 constexpr size_t kMostInALine = 1024;
 
-// The text without its prefixes; `marked` gets the place of the letter behind the last prefix.
+// The text without its prefixes; `marked` gets the place of the letter after the last prefix.
 std::u16string without_prefixes(Text text, size_t& marked) {
     std::u16string plain;
     for (size_t i = 0; i < text.size(); ++i) {

@@ -54,7 +54,7 @@ struct CaretStop {
 };
 std::vector<CaretStop> caret_stops(HFONT font, std::u16string_view text);
 
-// How much of a line without breaks fits a width: whole words with the blanks behind them, or else
+// How much of a line without breaks fits a width: whole words with the blanks after them, or else
 // characters, and at least one.
 size_t fitting_length(HFONT font, std::u16string_view text, int width);
 

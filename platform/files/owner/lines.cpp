@@ -36,7 +36,7 @@ std::vector<std::string> words_of(const std::string& line) {
             begun = false;
         }
     }
-    if (begun) words.push_back(std::move(word));  // also behind quotes that nobody has closed
+    if (begun) words.push_back(std::move(word));  // even when its quotes are not closed
     return words;
 }
 

@@ -154,8 +154,8 @@ Segment find(Directory& all, std::u16string_view name, bool* refused) {
     return {};
 }
 
-// Puts the reference into a free entry, or into that of an object that is gone. False when there is
-// none.
+// Puts the reference into a free entry, or into the entry of an object that is gone. False when
+// there is no such entry.
 bool place(Directory& all, uint64_t object) {
     for (const auto& entry : all.entries) {
         if (entry == object) return true;

@@ -48,7 +48,7 @@ QCursor cursor_of(const IconInfo& info) {
 }
 
 // Tells the window system that this window grabs the keyboard on purpose. Otherwise GNOME's Wayland
-// keeps the desktop's own keys from it even then.
+// keeps the desktop's own keys from the window in spite of the grab.
 void announce_grab(const QWindow& window) {
     auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     if (!x11) return;
@@ -111,8 +111,8 @@ class Screen {
     // Asks the desktop to activate the window. A desktop may ignore a request that is older than
     // what its user did last, and Qt dates it by the last event that came to this program. A
     // program in the background has no recent event, and neither has a box that opens by itself and
-    // belongs to no window that is shown. So these set the title, which brings an event, and ask a
-    // moment later. A window that is there already asks at once: a later request could take the
+    // belongs to no window that is shown. For both, this sets the title, which brings an event, and
+    // asks a moment later. For all other windows it asks at once: a later request could take the
     // front from the console that the answer to its box has just called.
     void activate(HWND number, bool from_background) {
         constexpr int kEventComes = 30;  // ms
@@ -288,7 +288,7 @@ class ScreenHost final : public desktop::Host {
         });
     }
 
-    // Of what other programs offer, only what the suite can read is fetched.
+    // Fetches only text and the suite's own formats, whatever else another program offers.
     Offer clipboard() override {
         Offer offer;
         wait_for_main_thread([&] {

@@ -32,8 +32,9 @@ fs::path folder_in(const char16_t* key) {
 fs::path kept() { return folder_in(kKeptKey) += ".before"; }
 fs::path unfinished() { return kept() += ".new"; }  // being made, or being removed
 
-// What is neither kept nor put back. "running.dat" and "restarted.txt" tell of the recorder's last
-// run, which may have been another version's, and crash reports (.log) why a version did not work.
+// Whether programs write this entry, which is then neither kept nor put back. "running.dat" and
+// "restarted.txt" tell of the recorder's last run, which may have been another version's, and crash
+// reports (.log) why a version did not work.
 bool belongs_to_programs(const fs::path& entry) {
     constexpr const char* kNames[] = {"setup", "Downloaded", "running.dat", "restarted.txt"};
     std::string extension = entry.extension();

@@ -17,8 +17,8 @@ bool keep_version();  // false when that failed: nothing is kept
 bool has_kept_version();
 // False, and nothing changes, when none is kept. After an interruption it can be repeated.
 bool put_version_back();
-// To be called also when a version is installed or removed by hand, because the one before must not
-// come back then.
+// To be called also when a version is installed or removed by hand, because the previous one must
+// not come back then.
 void forget_kept_version();
 
 }  // namespace platform

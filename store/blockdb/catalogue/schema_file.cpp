@@ -87,7 +87,7 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image,
 }
 
 // Replaces a schema that is lost, or closed to this user, by a backup. Without a backup, the next
-// open finds out from the table files. False when the drive fails.
+// open makes a new schema from the table files. False when the drive fails.
 static bool replace_schema(const std::u16string& storage, const ZNGUID& mark) {
     auto known = read_schema(storage);
     if (!known) return takes_files(storage);

@@ -136,7 +136,7 @@ TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
     EXPECT_EQ(CountFrames(), 1);
 }
 
-// Somebody may still rescue a file that cannot be read, and the records behind the damage are
+// Somebody may still rescue a file that cannot be read, and the records after the damage are
 // played. A file without records does not count.
 TEST_F(Schema, LeavesFilesThatItCannotRead) {
     Record(kStart, 10);

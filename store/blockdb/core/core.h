@@ -1,7 +1,7 @@
 // Decides where recording goes and what is deleted for it. Every engine that records has one.
 //
-// Locks, in the order in which they are taken: the list of writers, a writer's own, a storage's cut
-// lock, then the others of storages and lists.
+// Locks, in the order in which they are taken: the lock of the list of writers, a writer's lock, a
+// storage's cut lock, then all other locks of storages and lists.
 #pragma once
 
 #include <atomic>
@@ -79,7 +79,8 @@ class BDBCore {
     // Deletes what was recorded after `time`. On a drive that is away, hangs or can only be read,
     // that happens when the drive works again.
     void CutAllAfter(utime time);
-    // The storages' own threads do the work; RetentionCutAll waits for those that do not hang.
+    // The storages' own threads do the work; RetentionCutAll waits for the storages that do not
+    // hang.
     uint32_t RetentionCut(uint32_t channel, utime now);
     uint32_t RetentionCutAll(utime now);
     utime RetentionLimit(utime now) const;  // 0 when everything is kept

@@ -115,7 +115,8 @@ utime BDBCore::RetentionLimit(utime now) const {
 uint32_t BDBCore::RetentionCut(uint32_t channel, utime now) {
     const utime limit = RetentionLimit(now);
     if (limit <= 0 || !order_.Current()) return kStoreMissing;
-    // Otherwise a camera that records nothing any more would keep its last file for ever.
+    // Makes the writers leave files whose last record is too old. Otherwise a camera that records
+    // nothing any more would keep its last file for ever.
     LeaveFiles(channel, limit);
     for (const Storage& storage : order_.All()) {
         if (storage->has_failed()) continue;
@@ -212,7 +213,7 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
         }
     }
     // Flushes before anything new is recorded. Otherwise a power cut could bring the deleted
-    // recordings back beside the new ones.
+    // recordings back, along with the new ones.
     flush_table_files(shortened);
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
         // A repair must not bring back spans of times that are recorded anew.

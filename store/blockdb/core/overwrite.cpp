@@ -25,7 +25,7 @@ std::optional<Candidate> find_oldest(BDBStorage& storage) {
     std::optional<Candidate> oldest;
     for (const List& list : storage.FileLists()) {
         auto desc = list->NextToGo();
-        // Deletes files without a record, because they would hide those behind them in the list.
+        // Deletes files without a record, because they would hide the files after them in the list.
         while (desc && !desc->record_count && storage.Discard(list, desc->file_id)) {
             desc = list->NextToGo();
         }

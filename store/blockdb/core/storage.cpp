@@ -26,7 +26,7 @@ namespace zn {
 namespace {
 
 constexpr int kSecondsBetweenTries = 10;
-constexpr char16_t kNowhere[] = u"\\\\";  // no path, whatever is put behind it
+constexpr char16_t kNowhere[] = u"\\\\";  // no path, whatever is appended to it
 
 bool has_pictures(TableKey key) { return key.table != kAudioTable; }
 
@@ -330,8 +330,8 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
         CsGuard guard(files_lock_);
         std::erase(open_, ended);
     };
-    // Keeps only so many files open for a drive that hangs. The system writes the others to the
-    // disk by itself when it can.
+    // Keeps at most kMostOpen files open for a drive that hangs. The system writes the others to
+    // the disk by itself when it can.
     if (is_empty || file->is_abandoned() || OpenFiles().size() > kMostOpen) {
         close(std::exchange(file, nullptr));
     }

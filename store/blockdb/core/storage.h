@@ -131,7 +131,7 @@ class BDBStorage {
     // --- Failures
     StorageState state() const { return state_; }
     bool has_failed() const { return state_ != StorageState::kWorks; }
-    // Whether the storage is there. Looks at the folder each time, and so returns false also when
+    // Whether the storage is there. Looks at the folder each time, and so returns false even when
     // another disk was just mounted over it.
     bool IsThere() const;
     // Whether the storage can be recorded to now. Also false when its drive has been silent for

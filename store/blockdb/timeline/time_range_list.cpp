@@ -15,7 +15,7 @@ uint32_t table_of_kind(uint32_t kind) {
 }
 
 uint32_t sound_kind_of(uint32_t kind) {
-    // A copied pre-alarm recording does not tell for which event it was.
+    // A copied pre-alarm recording does not tell for which event it was, so this assumes motion.
     return kRecAudio | (kind == kRecPrealarm ? uint32_t{kRecMotion} : kind & ~kRecPrealarm);
 }
 

@@ -47,7 +47,7 @@ struct TimelineFile {
     bool readable = false;
     bool intact = false;
     bool in_order = true;  // and all items are true spans
-    int64_t rest = 0;      // bytes behind the spans
+    int64_t rest = 0;      // bytes after the spans
     Digest digest = {};    // calculated from head and spans
     ChannelSpans spans;    // as the file has them; without strays if it is intact
 };
@@ -114,9 +114,9 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     result.digest = digest_of(hash);
     const int64_t end = file.GetFileSize64();  // it may have grown meanwhile
     result.rest = end - end_of_items(count);
-    // A file without a digest can be intact, too, also while spans are being written behind its
-    // end. But a file with nothing but a head proves nothing: it may have been made in place of a
-    // lost one.
+    // A file without a digest can be intact, too, even while spans are being written after its end.
+    // But a file with nothing but a head proves nothing: it may have been made in place of a lost
+    // one.
     Digest found;
     result.intact =
         result.rest == kDigestSize
@@ -255,9 +255,9 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
     const int64_t end = end_of_items(head.count);
     const auto size = static_cast<uint32_t>(items.size() * kItem);
 
-    // Writes in an order in which readers find a true list without a digest at every moment, also
-    // after a crash: first the list of the old length, then that of the new length. While spans are
-    // written, those behind the new ones only repeat earlier ones.
+    // Writes in an order in which readers find a true list without a digest at every moment, even
+    // after a crash: first a list of the old length, then one of the new length. While spans are
+    // written, the spans after the new ones only repeat earlier ones.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

@@ -53,7 +53,7 @@ void seal_timeline(const std::u16string& storage, uint32_t channel,
 
 class BDBTimelineWriter {
  public:
-    // Keeps the first `kept` spans of the file, and writes `items` behind them. When it keeps none,
+    // Keeps the first `kept` spans of the file, and writes `items` after them. When it keeps none,
     // it also writes the digest. The file must exist and have that many spans. Asks `is_there`
     // after it has opened the file, so that it never writes to another disk that was mounted at the
     // path.

@@ -48,13 +48,13 @@ class BDBTimelineSlot {
     int CutAll(utime time, bool after);
     // Removes the spans before `time` whose frames lie in the table.
     int CutTable(uint32_t table, utime time);
-    // Removes the sound before `time` that was recorded along with such spans.
+    // Removes the sound before `time` whose pictures lie in the table.
     int CutAudioOf(uint32_t table, utime time);
 
     std::optional<tagEXTTLItem> Last(bool audio);
     // The spans of pictures that end after `time`.
     std::vector<tagEXTTLItem> Pictures(utime time = 0);
-    // The spans of pictures that were added or grew since the last call, and those of the hour
+    // The spans of pictures that were added or grew since the last call, and the spans of the hour
     // before that.
     std::vector<tagEXTTLItem> NewPictures();
     int Count();

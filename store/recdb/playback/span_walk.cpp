@@ -31,7 +31,7 @@ Place place_of(const BDBTableReader& table) {
     return place;
 }
 
-// Skips damaged records, so that the records behind them are not lost.
+// Skips damaged records, so that the records after them are not lost.
 bool read_on(BDBTableReader& table, uint32_t result, bool forward) {
     while (result == kStoreShortRead) result = table.ReadNext(forward);
     return result == kStoreOk;

@@ -13,7 +13,7 @@ namespace zn {
 // The tables of a channel. Any of them may be missing.
 struct ChannelTables {
     TableReader frame, event, prealarm, audio;
-    TableReader alarm{}, motion{};  // only in databases of the version before
+    TableReader alarm{}, motion{};  // only in databases of the previous version
 
     // The table that holds the records of a span of this kind; null for none.
     BDBTableReader* Find(uint32_t kind) const;

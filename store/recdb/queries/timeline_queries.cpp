@@ -37,7 +37,7 @@ Items select(const Items& items, utime from, utime to) {
     const auto later = std::ranges::upper_bound(items, to, {}, &tagEXTTLItem::start);
     const size_t first = std::min<size_t>(reaching - items.begin(), items.size() - 1);
     const size_t last = std::max<size_t>(later - items.begin(), 1) - 1;
-    // When the range lies in a gap, `first` is behind `last`.
+    // When the range lies in a gap, `first` comes after `last`.
     const auto [low, high] = std::minmax(first, last);
     const size_t end = std::min(high + 1 + kItemsAround, items.size());
     return {items.begin() + (low - std::min(low, kItemsAround)), items.begin() + end};

@@ -52,8 +52,8 @@ std::string with_plain_host(std::string address) {
     return address.replace(address.rfind(host, end), host.size(), plain_host(host));
 }
 
-// Looks up the camera's host before libavformat does, because nothing could end its search. Once
-// the answer is here, that search is short.
+// Looks up the camera's host before libavformat does, because nothing could interrupt libavformat's
+// own search. After this one, that search is short.
 int find_host(const Source& source, const AVIOInterruptCB& interrupt) {
     const std::string host = host_of(source.address);
     if (host.empty()) return 0;

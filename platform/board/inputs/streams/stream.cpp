@@ -34,7 +34,7 @@ constexpr auto kPauseAfterRefusal = 60s;
 constexpr auto kSignalLostAfter = 2s;
 constexpr auto kSilenceLimit = 5s;  // after that, the camera is asked again
 
-// So much of a clip is read before it is due.
+// The most of a clip that is read before it is due.
 constexpr auto kLongestAhead = 1000ms;
 constexpr int kMostPixelsAhead = 1'400'000;  // 2 MB
 
@@ -210,7 +210,7 @@ class Stream::Reading {
     void take_picture(AvOwned<AVFrame> frame) {
         if (is_clip_) keep_pace(*frame);
         complete_colours(*frame, video_.decoder->codec_id);
-        // Some files tell the shape of the pixels beside the pictures.
+        // Some files tell the shape of the pixels only outside of the pictures.
         frame->sample_aspect_ratio =
             av_guess_sample_aspect_ratio(format_.get(), video_.stream, frame.get());
         if (stream_.source_.kind == Source::Kind::kNetwork && !is_clip_) complete_shape(*frame);

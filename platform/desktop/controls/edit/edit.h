@@ -81,8 +81,8 @@ class CEdit : public NativeControl {
     void undo();
 
     Content content_;
-    // The characters that an input method is making of several keys. They are shown behind the
-    // caret, and are no text yet.
+    // The characters that an input method is making of several keys. They are shown at the caret,
+    // and are no text yet.
     std::u16string composed_;
     std::vector<Content> earlier_;  // for undoing, the latest last
     EditLines lines_;

@@ -32,7 +32,7 @@ class EditLines {
     const Line& operator[](int line) const { return lines_[line]; }
     int line_of(int index) const;
     int widest() const;
-    // The next place before (-1) or behind (1) an index; at the text's ends the index itself.
+    // The next place before (-1) or after (1) an index; at the text's ends the index itself.
     int neighbour(int index, int direction) const;
 
  private:

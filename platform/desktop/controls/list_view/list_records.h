@@ -79,7 +79,7 @@ constexpr int LVIR_ICON = 1;
 constexpr int LVIR_LABEL = 2;
 
 // Codes of WM_NOTIFY that come with this record. It also comes with NM_CLICK, NM_DBLCLK and
-// NM_RCLICK, and then iItem is -1 for a click beside all items.
+// NM_RCLICK, and then iItem is -1 for a click that hits no item.
 constexpr int32_t LVN_ITEMCHANGED = -101;  // the item's state has changed
 constexpr int32_t LVN_DELETEITEM = -103;
 constexpr int32_t LVN_COLUMNCLICK = -108;

@@ -34,7 +34,7 @@ class CListCtrl : public NativeControl {
     // Returns the new item's index, or -1 on failure. An index beyond the last item means the end.
     int InsertItem(const LVITEMW* item);
     int InsertItem(int index, const std::u16string& text, int image = I_IMAGENONE);
-    // LVN_DELETEITEM is sent for each item while it is still there, also when the window is
+    // LVN_DELETEITEM is sent for each item while it is still there, even when the window is
     // destroyed.
     bool DeleteItem(int index);
     bool DeleteAllItems();
@@ -47,7 +47,7 @@ class CListCtrl : public NativeControl {
 
     uint32_t GetItemState(int index, uint32_t mask) const;
     bool SetItemState(int index, uint32_t state, uint32_t mask);  // -1: of all items
-    // The next item behind `index` that has all these LVNI_ states, or -1.
+    // The next item after `index` that has all these LVNI_ states, or -1.
     int GetNextItem(int index, uint32_t states) const;
     // Where a selection with Shift begins.
     int GetSelectionMark() const { return mark_; }

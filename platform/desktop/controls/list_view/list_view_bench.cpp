@@ -1,4 +1,4 @@
-// From a key to the painted list: a long list beside a short one.
+// From a key to the painted list: a long list compared with a short one.
 
 #include <benchmark/benchmark.h>
 

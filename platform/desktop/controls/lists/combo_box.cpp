@@ -215,7 +215,7 @@ void CComboBox::ShowDropDown(bool show) {
     if (!show) return void(close_list());
     if (!tell_parent(CBN_DROPDOWN)) return;
     dropped_ = true;
-    // A typed text may be that of an item. Then the keys go on from there.
+    // When the user has typed an item's text, the keys go on from that item.
     int pointed = selected_;
     for (int i = 0; pointed < 0 && edit_.m_hWnd && i < list_->GetCount(); ++i) {
         if (list_->GetText(i) == edit_.GetWindowText()) pointed = i;

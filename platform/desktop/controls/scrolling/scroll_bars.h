@@ -52,7 +52,7 @@ struct ScrollBarLook {
     int thickness = 16;
     int arrow_length = 16;
     int least_thumb = 20;
-    COLORREF background = 0xFFFFFFFF;  // by default that of panels
+    COLORREF background = 0xFFFFFFFF;  // by default the panels' colour
 };
 void set_scroll_bar_look(HWND window, const ScrollBarLook& look);
 ScrollBarLook scroll_bar_look(HWND window);

@@ -140,8 +140,8 @@ int64_t BDBTableFileReader::Previous(int64_t offset) {
         head.previous + previous.length() == offset) {
         return head.previous;
     }
-    // There is no link back from behind the last record, nor across records that the disk has lost.
-    // So walk forward from an earlier index entry.
+    // No link leads back from the end of the last record, nor across records that the disk has
+    // lost. So walk forward from an earlier index entry.
     auto entry = std::partition_point(entries_.begin(), entries_.end(),
                                       [&](const IndexEntry& e) { return e.offset < offset; });
     for (int64_t last = -1;; --entry) {

@@ -26,7 +26,7 @@ class BDBTableFileReader {
     void Renew(const TableFileDesc& desc);
 
     void SeekForward(utime time);   // before the first record at or after the time
-    void SeekBackward(utime time);  // behind the last one at or before it
+    void SeekBackward(utime time);  // after the last one at or before it
     // Goes before the record with this number. False when there is none: the reader then stands
     // before the next one.
     bool SeekNumber(int64_t number);
@@ -66,7 +66,7 @@ class BDBTableFileReader {
     // The first record from `offset` on for which `reached` holds, or the end of the records.
     template <class Reached>
     int64_t Walk(int64_t offset, Reached reached);
-    // Goes before the first record for which `reached` is true, or behind the last record.
+    // Goes before the first record for which `reached` is true, or after the last record.
     // `is_before` tells whether an index entry lies before that place.
     template <class IsBefore, class Reached>
     void Seek(IsBefore is_before, Reached reached);
@@ -85,7 +85,7 @@ class BDBTableFileReader {
     int64_t before_ = 0;
     int64_t after_ = 0;
 
-    RecordHead seen_;  // the last record that was found; lost records behind it are later
+    RecordHead seen_;  // the last record that was found; lost records after it are later
     Stretch unread_;
 };
 

@@ -103,7 +103,7 @@ uint32_t BDBTableFileWriter::Open(const std::u16string& path,
     }
     header = tail.header;
     made->last_offset_ = tail.last_offset;
-    // Half a record may lie behind the last one. The file is cut there, and gets zeros when it
+    // Half a record may lie after the last one. The file is cut there, and gets zeros when it
     // grows.
     if (!made->Trim()) return kStoreShortWrite;
     if (!made->index_.Cut(static_cast<uint32_t>(tail.entries_kept))) return kStoreShortWrite;
@@ -148,7 +148,7 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (!make_room(length)) return kStoreShortWrite;
 
     // The first word makes the rest a record, so it is written last. A process that dies in between
-    // leaves bytes behind the end that the next record overwrites.
+    // leaves bytes after the end that the next record overwrites.
     record.head().previous = last_offset_;
     constexpr uint32_t kWord = sizeof(uint32_t);
     const int64_t place = end();

@@ -1,7 +1,7 @@
 // A table file that is being recorded.
 //
-// One thread at a time appends; Flush may run beside it. A record counts from the moment when its
-// first word is in the file, and survives the death of the process from then on.
+// One thread at a time appends; Flush may run at the same time. A record counts from the moment
+// when its first word is in the file, and survives the death of the process from then on.
 #pragma once
 
 #include <atomic>
@@ -23,7 +23,7 @@ class BDBTableFileWriter {
     // Makes an empty file, in place of one of that name. `path` is without extension.
     static uint32_t Create(const std::u16string& path, TableKey key, uint32_t file_id,
                            const Identity& identity, std::shared_ptr<BDBTableFileWriter>* file);
-    // Opens a file to record on behind its last valid record. kStoreNewFile when the end of the
+    // Opens a file to record on after its last valid record. kStoreNewFile when the end of the
     // recording was cut away: new records would get mixed up with those that were cut.
     // kStoreDamaged, and the file stays as it is, when records are missing or cannot be read: they
     // may still be rescued.
@@ -34,13 +34,13 @@ class BDBTableFileWriter {
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
     // Brings the heads of both files up to date.
     bool WriteHeads();
-    // Gives back the room to grow behind the last record. This waits for the disk while it is busy.
+    // Gives back the room to grow after the last record. This waits for the disk while it is busy.
     bool Trim();
     // Does both, as the last call before the file is left.
     bool Finish() { return WriteHeads() && Trim(); }
     bool BeginFlush();  // starts a flush without waiting; false when nothing has changed
     // Flushes new records, but the index only after WriteHeads. Index entries that a power cut
-    // takes before that are found again from the records behind the last valid entry.
+    // takes before that are found again from the records after the last valid entry.
     bool Flush();
     // Closes both files when their drive fails, even while another thread uses this object. Later
     // records belong into a new file.

@@ -24,7 +24,7 @@ class BDBIndexFile {
     // Entries that could not be written are tried again with the next one.
     bool Append(const IndexEntry& entry, uint32_t record_length);
     bool WriteHead();
-    // Forgets the entries behind the first `count`.
+    // Forgets the entries after the first `count`.
     bool Cut(uint32_t count);
     void BeginFlush() { file_.BeginFlush(); }
     bool Flush() { return file_.Flush(); }
