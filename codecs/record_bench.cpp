@@ -1,6 +1,6 @@
-// The recorder's encoder beside libavcodec with the same quantiser: time, bytes a picture and the
-// likeness to the original in decibels. Both get a drawn scene, or the beginning of the film that
-// ZN_FOOTAGE names, which the tool ffmpeg reads.
+// Compares the recorder's encoder with libavcodec at the same quantiser: time, bytes a picture and
+// the likeness to the original in decibels. Both get a drawn scene, or the beginning of the film
+// that ZN_FOOTAGE names, which the tool ffmpeg reads.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

@@ -41,7 +41,7 @@ class SetupManager : public SetupRepository {
     uint16_t UpdateRepository(int type, const void* image, uint32_t length,
                               const IsFit& is_fit = {});
 
-    // Adds items that every recorder has and the file lacks, such as those of the last cameras,
+    // Adds items that every recorder has and the file lacks, such as the items of the last cameras,
     // with their default values. Otherwise a camera would be off although nobody has switched it
     // off.
     void AddMissingItems(void* record, int type);

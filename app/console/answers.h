@@ -21,7 +21,7 @@ namespace zn {
 class ConsoleFrame;
 
 struct AnswerRow {
-    uint32_t code;  // response_to(...), or that of a notification
+    uint32_t code;  // response_to(...), or a notification's code
     void (*take)(ConsoleFrame& frame, AppCtx& recorder, const Response& answer);
 };
 

@@ -61,7 +61,8 @@ class ConsoleFrame : public FrameCmn {
     virtual void on_other_front() {}  // another console with pictures has come to the front
     static void claim_display();      // makes the other consoles give up their displays
 
-    // Removes all recorders, with their events. Whoever owns a display does it before that ends.
+    // Removes all recorders, with their events. A frame with a display calls this before it
+    // destroys the display.
     void close();
 
     PowerOff power_;

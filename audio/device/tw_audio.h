@@ -10,7 +10,8 @@
 
 extern "C" {
 
-// Makes the next block of a queued item. The block is silent before; the answer is not used.
+// Makes the next block from a queued item. The block holds silence before the call. The result is
+// not used.
 using TwFillCallback = int32_t (*)(const void* item, int32_t item_bytes, void* block,
                                    int32_t block_bytes, int32_t zero, void* user1, void* user2);
 // Makes an item of a captured block. It is queued when the answer is not 0.
@@ -23,7 +24,8 @@ int32_t CreatePlayback(void* window, int32_t channels, int32_t samples_per_secon
 int32_t DestroyPlayback(int32_t playback);
 
 // A sound that plays `blocks` blocks round and round, and refills each from the queue; with none
-// queued it is silent. Without a callback an item is copied. The buffer's index, or -1.
+// queued it is silent. Without a callback, the item is copied into the block. Returns the buffer's
+// index, or -1.
 int32_t Playback_CreateBuffer(int32_t playback, int32_t block_bytes, int32_t blocks,
                               int32_t item_bytes, int32_t items, TwFillCallback fill, void* user1,
                               void* user2);
@@ -34,7 +36,7 @@ int32_t Playback_Stop(int32_t playback, int32_t buffer);  // answers 0
 int32_t Playback_SetBuffer(int32_t playback, int32_t buffer, const void* item);
 
 // Hundredths of a decibel: the volume from -10000 to 0, the pan from -10000 (left) to 10000
-// (right), where a new sound is.
+// (right). A new sound has the pan 10000.
 int32_t Playback_SetVolume(int32_t playback, int32_t buffer, int32_t volume);
 int32_t Playback_SetPan(int32_t playback, int32_t buffer, int32_t pan);
 int32_t Playback_GetVolume(int32_t playback, int32_t buffer, int32_t* volume);

@@ -1,4 +1,4 @@
-// Offers this PC's microphone to whoever connects.
+// Offers this PC's microphone to listeners that connect.
 #pragma once
 
 #include <mutex>

@@ -7,8 +7,8 @@
 //     talker.Create(4, 7000);                             listener.Create(4, nullptr);
 //     talker.CaptureStart();                              listener.CreatePlayer("10.0.0.7", 7000);
 //
-// Whoever connects hears the microphone: the line has no login and is not enciphered. For speech in
-// both directions each side does both. Results are 1 and 0.
+// Anybody who connects hears the microphone: the line has no login and is not enciphered. For
+// speech in both directions each side does both. Results are 1 and 0.
 #pragma once
 
 #include <atomic>
@@ -26,8 +26,8 @@ class CStreamManagerBase {
     CStreamManagerBase(const CStreamManagerBase&) = delete;
     CStreamManagerBase& operator=(const CStreamManagerBase&) = delete;
 
-    // Loads the sound library of that name from beside the suite's libraries, for the whole program
-    // and before any manager needs it.
+    // Loads the sound library of that name from the folder of the suite's libraries, for the whole
+    // program and before any manager needs it.
     static int CreateAudioDll(const std::string& name);
     static void FreeAudioDll();
 

@@ -33,7 +33,7 @@ struct MacroblockEdges {
 };
 
 // The macroblocks of a picture, with a border that looks like flat intra macroblocks: column -1,
-// the column behind the last, and row -1.
+// the column after the last one, and row -1.
 class MacroblockGrid {
  public:
     MacroblockGrid(int columns, int rows)

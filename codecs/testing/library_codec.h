@@ -36,7 +36,7 @@ class LibraryCodec {
     AVPacket* packet_;
 };
 
-// Pictures `0` to `count` of a scene as a stream.
+// The first `count` pictures of a scene as a stream.
 std::vector<std::vector<uint8_t>> encode_scene(int width, int height, int count,
                                                const Options& options);
 

@@ -51,7 +51,7 @@ bool write_file(const std::u16string& path, const Bytes& bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size());
 }
 
-// A file that was cut between two records can be read, but has lost the records behind the cut.
+// A file that was cut between two records can be read, but has lost the records after the cut.
 bool is_cut(const Bytes& file, const Bytes& copy) {
     return file.size() < copy.size() && std::equal(file.begin(), file.end(), copy.begin());
 }

@@ -67,7 +67,7 @@ platform::OwnerLine read_line(const std::string& line) {
     const bool needs_key =
         name == "twofish" || name == "aes" || (name == "signer" && !value.empty());
     const bool wrong = needs_key ? !read_key(value) : name == "guest" && value.empty();
-    // Whoever has the signer's private key can run any program here.
+    // Anybody who has the signer's private key can run any program here.
     const bool opens_door = name == "signer" && !value.empty();
     return {name, wrong ? "what stands behind " + platform::as_shown(name) : "", opens_door};
 }

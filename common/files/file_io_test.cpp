@@ -69,8 +69,8 @@ TEST(FileIo, FindsNamesWhateverTheirCase) {
     EXPECT_TRUE(file.Open(u"C:\\CASE\\inner\\Größe.TXT", kFileRead | kFileExactName));
 }
 
-// Each row: the flags with which the first program opens the file, those of the second, and whether
-// the second may open it.
+// Each row: the flags with which the first program opens the file, the flags of the second program,
+// and whether that may open it.
 TEST(FileIo, ShareFlagsBindOtherPrograms) {
     constexpr uint32_t kAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
     const struct {
@@ -112,8 +112,8 @@ const zntest::Part opener("opener", [](zntest::Channel& parent) {
     }
 });
 
-// Programs that open a file for themselves alone take turns, also when all try at once, and
-// after one was killed.
+// Programs that open a file for themselves alone take turns, even when all try at once, and after
+// one was killed.
 TEST(FileIo, OneProgramAtATimeHasAnUnsharedFile) {
     constexpr int kPrograms = 4, kRounds = 100;
     const uint32_t zero = 0;

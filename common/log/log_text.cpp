@@ -9,7 +9,7 @@ using View = std::u16string_view;
 
 bool is_space(char16_t c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
-// Letters come behind all of these signs, so most characters take one comparison.
+// Letters have higher codes than all of these signs, so most characters take one comparison.
 bool ends_name(char16_t c) {
     return c <= '>' && (is_space(c) || View(u"=<>/\"'").find(c) != View::npos);
 }
@@ -45,7 +45,7 @@ bool LogText::next(StoredLogRecord& record) {
     }
 }
 
-// Reads the element behind a '<'. False when it was cut, or is no record.
+// Reads the element after a '<'. False when it was cut, or is no record.
 bool LogText::read_element(StoredLogRecord& record) {
     bool is_record = is_name(read_name(), u"item");
     for (;;) {

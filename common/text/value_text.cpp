@@ -105,7 +105,7 @@ int read_list(const char16_t* text, View separators, T* values, int count, const
     return text != nullptr;
 }
 
-// Records of several numbers; members that the text does not give take those of the default.
+// Records of several numbers; members that the text does not give are taken from `otherwise`.
 template <class T, size_t N>
 int read_records(const char16_t* text, T* values, int count, const T& otherwise,
                  int32_t T::* const (&members)[N]) {
@@ -311,7 +311,7 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
         case kValueBool:
             write_values<int>(text, values, count, ' ',
                               [](auto& out, int value) { out += value ? u"true" : u"false"; });
-            if (count > 0) text += ' ';  // files have a blank behind the last one too
+            if (count > 0) text += ' ';  // files have a blank after the last one, too
             return 1;
         case kValueInt8:
             return write_numbers<int8_t>(text, values, count);

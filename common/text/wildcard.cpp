@@ -7,7 +7,7 @@ using View = std::u16string_view;
 
 char16_t upper(char16_t c) { return c >= 'a' && c <= 'z' ? c - 32 : c; }
 
-// Whether the class that begins with the '[' at `at` holds `c`. Moves `at` behind the ']'. A class
+// Whether the class that begins with the '[' at `at` holds `c`. Moves `at` past the ']'. A class
 // without a ']' holds nothing.
 bool in_class(View pattern, size_t& at, char16_t c) {
     size_t i = at + 1;

@@ -17,7 +17,7 @@ int write(ZnStringW& text, const SYSTEMTIME& t, const char16_t* form) {
                        t.wMilliseconds);
 }
 
-// Replaces each token once, where it stands first. "ms" also replaces the character behind it,
+// Replaces each token once, where it stands first. "ms" also replaces the character after it,
 // because milliseconds take three digits.
 void write_pattern(ZnStringW& text, const SYSTEMTIME& t, std::u16string_view pattern) {
     const bool dial = pattern.find(u"hh") != pattern.npos;

@@ -54,7 +54,7 @@ class XmlSchema {
 
     // How many structures the document holds.
     int GetNodeItemCount() const;
-    // Reads all of them into consecutive structures, and returns their number.
+    // Reads all structures, one after the other, and returns their number.
     int GetStruct(void* structures) const;
     // Reads one structure. When its element is missing, all fields take their defaults.
     void GetStruct(int index, void* structure) const;

@@ -43,8 +43,8 @@ int32_t setup_size(const SetupRecord& record, const void* data);
 // Frees texts and lists and leaves them empty. The plain fields stay.
 void setup_release(const SetupRecord& record, void* data);
 void setup_release(const SetupRecord& record, XmlList& list);
-// Moves items from the lists of `whole` into shorter lists of the record, also in the items of
-// lists.
+// Fills up each list of the record that is shorter than the same list of `whole`, with the further
+// items from there. Does so in the items of lists, too.
 void setup_complete(const SetupRecord& record, void* data, void* whole);
 // The XML form of a record that is kept in the element of this key path.
 std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path);

@@ -16,7 +16,7 @@ struct SourceFile {
 
 struct DataSet {
     SetKind kind = kMainSet;
-    std::string name;     // of the added set: this set, or the one that follows this main set
+    std::string name;     // the added set's; in a main set, names the added set that follows
     std::string version;  // of an added set
     std::vector<SourceFile> files;
     uint32_t volume_size = 0;  // splits the set; 0 keeps it in one file

@@ -47,11 +47,11 @@ std::string OtherRecordersUser();
 // "" for a folder that a product can be installed into, otherwise a sentence that says why not.
 std::string CheckTargetFolder(const std::string& path);
 
-// Prints the reason on the terminal. With kLogged it also goes into the event log, because whoever
-// has started the installer then may have no terminal.
+// Prints the reason on the terminal. With kLogged it also goes into the event log, because the
+// program that has started the installer may have no terminal.
 void TellFailure(std::string why, uint32_t flags);
 
-// Leaves "Success" or "Error" in the program folder for whoever has started the installer.
+// Leaves "Success" or "Error" in the program folder for the program that has started the installer.
 void WriteResult(const char* text);
 
 }  // namespace zn

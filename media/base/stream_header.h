@@ -1,5 +1,4 @@
-// Fills the header in front of media blocks, and adds and finds the feature items behind their
-// data.
+// Fills the header in front of media blocks, and adds and finds the feature items after their data.
 //
 // The functions work in place on the caller's buffer, which must hold header, data and features.
 // They check the items themselves; the lengths in the header of a block from a file, a peer or
@@ -30,7 +29,7 @@ void SetAudStrmHdr(STREAMHDR* header, const ZNGUID& codec, AUDDATFMT format, str
 // Returns null and leaves `length` alone when there is no data. `length` may be null.
 uint8_t* GetStrmData(STREAMHDR* header, int32_t* length);
 
-// Adds an item behind the last one. The data must be complete, because the items lie behind it.
+// Adds an item after the last one. The data must be complete, because the items follow it.
 int AddStrmFtr(STREAMHDR* header, sfit type, const void* payload, int32_t length);
 
 const STREAMFTR* GetStrmFtr(const STREAMHDR* header);  // null without features

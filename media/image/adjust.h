@@ -1,6 +1,6 @@
 // Changes 24-bit pictures for display and print: brightness, contrast, filters, mirrors.
 //
-// Rows are those of a bitmap, filled up to a multiple of 4 bytes, except for Filtering.
+// Rows are filled up to a multiple of 4 bytes, as in a bitmap, except for Filtering.
 #pragma once
 
 #include <cstddef>

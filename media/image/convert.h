@@ -23,8 +23,8 @@ void RGB32_to_YUV422(const uint8_t* rgb, uint8_t* yuyv, int width, int height, i
                      int target_stride);
 
 // The target can be higher than the picture, which then fills its upper part: the chroma planes lie
-// behind `target_size->cy` rows of luma. `target_size->cx` and `source_size` are not read.
-// `target_stride` is that of the luma rows.
+// after `target_size->cy` rows of luma. `target_size->cx` and `source_size` are not read.
+// `target_stride` is the stride of the luma rows.
 void RGB24_to_YV12(const uint8_t* rgb, uint8_t* yv12, int width, int height,
                    const SIZE* source_size = nullptr, const SIZE* target_size = nullptr,
                    int source_stride = -1, int target_stride = -1);

@@ -1,5 +1,5 @@
 // Marks that show whether a recorded frame, a snapshot or a backup was changed: the MD5 digest of
-// the bytes, right behind them. Viewers ignore what follows a picture, so a marked file stays whole
+// the bytes, right after them. Viewers ignore what follows a picture, so a marked file stays whole
 // to them.
 //
 // Results are 1 and 0; 0 when a file cannot be read or written.
@@ -17,7 +17,7 @@ int GetWmarkLen();  // 16: the size of every `mark` below
 int WmarkImg(const char16_t* path);
 int WmarkAvi(const char16_t* path);  // 0 for a file that is no AVI
 
-// Makes the mark of data in memory. The caller writes it behind the data.
+// Makes the mark of data in memory. The caller writes it after the data.
 int WmarkImg(const uint8_t* data, int length, uint8_t* mark);
 
 // Makes the mark that belongs to these bytes. With `exclude_mark`, the last 16 bytes are a mark

@@ -51,8 +51,8 @@ struct STREAMHDR {
     int32_t zero;
     int64_t time;             // utime; 0 without a frame
     int32_t capacity;         // data bytes that the buffer can take; only its writer may rely on it
-    int32_t data_length;      // bytes behind the header
-    int32_t features_length;  // bytes behind the data, 0 without features
+    int32_t data_length;      // bytes after the header
+    int32_t features_length;  // bytes after the data, 0 without features
     int32_t watermark;        // 1 when the recorder stored the frame with a watermark
 };
 static_assert(sizeof(STREAMHDR) == 80);

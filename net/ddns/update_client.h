@@ -21,7 +21,7 @@ static_assert(sizeof(DDnsSetting_tag) == 320);
 // program.
 int ddns_init(const char16_t* application);
 // Takes over what is given: texts that are not empty and numbers that are not 0. Missing numbers
-// become those of ddns_defaults.h. (Re)starts the client; 0 when the id, password or server is
+// get the defaults of ddns_defaults.h. (Re)starts the client; 0 when the id, password or server is
 // still missing.
 int ddns_setup(const DDnsSetting_tag* setting);
 int ddns_setup(const char16_t* id, const char16_t* password, const char16_t* server,

@@ -1,4 +1,4 @@
-// IPv4 addresses and names, and those of this PC.
+// IPv4 addresses and names of hosts, also of this PC.
 #pragma once
 
 #include "common/sync/worker.h"
@@ -26,7 +26,8 @@ int sock_addrbyname(SockAddr& address, const char16_t* text,
 int sock_namebyaddr(char16_t (&text)[128], const SockAddr& address);
 
 int sock_hostname(char16_t* text);  // at most 128 characters
-// Addresses of this PC, in network order: those of its interfaces, 127.0.0.1 when there are none.
+// The first, or all, of the addresses of this PC's interfaces, in network order. 127.0.0.1 when
+// there are none.
 uint32_t sock_hostaddr();
 uint32_t* sock_hostaddr_all(int& count);  // free() it
 

@@ -60,8 +60,8 @@ class FrmRateControl {
 
     int GetPathId(int32_t camera) const;  // -1 for none
     int GetCamPath(int32_t camera) const;
-    // Adds a camera to a path. A full path drops the camera with the smallest pictures if those of
-    // the new one are larger.
+    // Adds a camera to a path. A full path drops the camera with the smallest pictures if the new
+    // camera's pictures are larger.
     int AddChtoPath(int32_t camera, int path, int limit);
 
     // What the board is programmed with. The pointers are null when there is no such path, and

@@ -17,7 +17,7 @@ class MailMessage {
     struct CRecipient {
         std::u16string address, name;  // at most 127 units each
     };
-    // In UTF-8, lines ended by CR LF; the header with the empty line behind it.
+    // In UTF-8, lines ended by CR LF; the header with the empty line after it.
     struct Text {
         std::string header, body;
     };

@@ -196,7 +196,7 @@ bool KSMTP::read_line(std::string& line, int64_t deadline) {
     return true;
 }
 
-// A reply is judged by its last line; those before it have a hyphen behind their code. The first
+// A reply is judged by its last line; the lines before it have a hyphen after their code. The first
 // digit decides: a recipient is accepted with 250, but also with 251.
 bool KSMTP::get_response(int expected) {
     const int64_t deadline = hqtime_now_ms() + patience_ms_;

@@ -21,7 +21,7 @@ struct ClientIdentity {
     void fields(Fields& f) { f(version, oem, project, edition, application); }
 };
 
-// The bodies of older consoles end behind `password`, or behind `rights_wanted`.
+// The bodies of older consoles end after `password`, or after `rights_wanted`.
 struct PKB_LOGIN_REQ {
     LoginText user{}, password{};
     uint8_t rights_wanted = 0;

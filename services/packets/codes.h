@@ -9,8 +9,8 @@ namespace zn {
 // A console's session drops packets whose number isn't in the ranges of client/session/login.cpp: a
 // new number must be added there, too.
 
-// Requests from a console. The answer has the code response_to(request). The comments name the body
-// of the request -> that of the answer; a dash means none.
+// Requests from a console. The answer has the code response_to(request). The comments name the
+// request's body -> the answer's body; a dash means none.
 enum PK_CODE : uint32_t {
     kPkLogin = 0,                     // PKB_LOGIN_REQ -> PKB_LOGIN_RSP
     kPkSwitchLoginId = 2,             // PKB_SWITCH_LOGIN_ID_REQ -> PKB_SWITCH_LOGIN_ID_RSP

@@ -3,8 +3,8 @@
 //
 //     void fields(Fields& f) { f(time, level, type, text); }
 //
-// Fields are packed and little-endian. Reading never looks behind the bytes that are there: after
-// the first field that does not fit, nothing more is read.
+// Fields are packed and little-endian. Reading never looks past the bytes that are there: after the
+// first field that does not fit, nothing more is read.
 #pragma once
 
 #include <cstdint>
@@ -70,7 +70,7 @@ class Fields {
 
     // Bytes without a meaning: written as zeros, skipped when read.
     void unused(size_t bytes);
-    // Zeros behind the last field. A reader needs none.
+    // Zeros after the last field. A reader needs none.
     void filler(size_t bytes);
 
  private:

@@ -25,7 +25,7 @@ class VolCtrl {
     VolCtrl() = default;
     virtual ~VolCtrl();
 
-    // Selects a line, and drops the one before with its callback. Returns 1 when the new one
+    // Selects a line, and drops the previous one with its callback. Returns 1 when the new one
     // exists.
     int SetVolType(VolType type);
     int GetVolType() const { return type_; }

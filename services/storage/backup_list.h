@@ -8,17 +8,17 @@
 
 namespace zn {
 
-// A job with the user who has ordered it, and with what the backup console notes about it. From
-// these notes it knows what to do after it was killed.
+// A job, the user who has ordered it, and the backup console's notes about it. The notes tell the
+// console how to go on after it was killed.
 struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     std::u16string orderer = {};           // the user on another PC who has ordered it
     std::u16string orderer_password = {};  // with which he was logged in
     int64_t number = 0;                    // 0 before the backup console has seen the job
     uint32_t begun = 0;                    // how often it was begun
     std::u16string folder = {};            // exists as soon as the backup is complete
-    std::u16string failure = {};           // what to tell of it in the end, as in BackupOutcome
+    std::u16string failure = {};           // what BackupOutcome::failure will say
     std::u16string remark = {};
-    std::u16string entry = {};  // of the schedule, if this is its run; "" for an export
+    std::u16string entry = {};  // the entry of the schedule that has ordered it; "" for an export
     utime due = 0;              // when that run was to start
 
     bool operator==(const ListedBackup&) const = default;

@@ -18,7 +18,7 @@ struct tagNtpServerResponse {
 };
 
 // Results are 1 and 0. After 0, errno tells why: ETIMEDOUT for silence, EBADMSG for a reply that
-// is not that of a synchronised server to this very request.
+// comes from no synchronised server, or does not answer this request.
 class CSNTPClient {
  public:
     void SetTimeout(uint32_t ms) { timeout_ms_ = ms; }

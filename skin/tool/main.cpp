@@ -58,7 +58,8 @@ void copy_xml_files(const QDir& source, const QDir& res) {
     }
 }
 
-// The whole strip as NAME, and each of several frames as NAME_0, NAME_1...
+// Describes a picture to the skin engine: the whole strip as NAME, and each of several frames as
+// NAME_0, NAME_1...
 QString image_elements(const Picture& picture, const Strip& strip) {
     const QString id = (picture.name.startsWith("MB_") ? "" : "IDB_") + picture.name;
     const auto element = [&](const QString& suffix, int first, int states) {

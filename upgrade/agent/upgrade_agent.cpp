@@ -290,7 +290,7 @@ void UpgradeAgent::OnEnd(bool installed) {
     start_timer(window_, kGoodbyeTimer, client_ ? kGoodbye : 0);
 }
 
-// Has the new version take over from this program, whose files are those of the old version.
+// Has the new version's agent take over, because this program is still the old version's.
 void UpgradeAgent::ComeBack() {
     plan_successor();
     post_quit_message(0);

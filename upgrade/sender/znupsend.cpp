@@ -1,4 +1,4 @@
-// Sends a new version to recorders, for whoever looks after them:
+// Sends a new version to recorders, for the person who looks after them:
 //
 //     znupsend 192.168.0.10 192.168.0.11:12004 zorvane.zip
 //

@@ -45,8 +45,8 @@ class UptpServer : public UptpCommon {
 
     // Begin and end an upgrade at the PC itself. There is one upgrade at a time: between these two
     // calls, and from WM_ZNUPGREMOTE_COMPLETED until the message kUptpInstallCompleted or
-    // kUptpInstallFailed, each further package is answered "failed". Whoever sends that message has
-    // deleted the package before.
+    // kUptpInstallFailed, each further package is answered "failed". The agent deletes the package
+    // before it sends that message.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
     void EndUpgrade() { upgrading_ = false; }
 

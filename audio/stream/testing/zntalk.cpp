@@ -1,7 +1,7 @@
 // Speech from one PC to another, and the example of how to carry it:
 //
 //     zntalk speak PORT                          offers this PC's microphone
-//     zntalk listen HOST PORT [HOST PORT]...     plays those of others
+//     zntalk listen HOST PORT [HOST PORT]...     plays the microphones of other PCs
 //
 // Both say once a second how many frames have come and gone, and how loud it is.
 #include <unistd.h>
@@ -45,7 +45,7 @@ int speak(int port) {
     return 0;
 }
 
-// A player is known by his address.
+// The listener knows each talker by his address.
 std::string address_of(const char* host) {
     zn::SockAddr address;
     char16_t text[16];

@@ -9,7 +9,7 @@ namespace zn::mpeg4 {
 
 class BitWriter {
  public:
-    // Stores whole words, so up to 7 bytes behind the end of the code are overwritten.
+    // Stores whole words, so up to 7 bytes after the end of the code are overwritten.
     explicit BitWriter(uint8_t* out) : begin_(out), out_(out) {}
 
     // 1 to 32 bits; what stands above them in the value must be 0.
@@ -23,7 +23,7 @@ class BitWriter {
         used_ %= 8;
         return *this;
     }
-    // Fills the byte up with a zero and ones behind it, as headers and pictures end.
+    // Fills the last byte up with a zero and then ones. Headers and pictures end this way.
     void end() {
         const int filling = 8 - used_;
         put(filling, (1u << (filling - 1)) - 1);

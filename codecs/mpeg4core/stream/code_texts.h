@@ -27,8 +27,8 @@ constexpr void for_each_code(const char* text, Use use) {
     }
 }
 
-// A row for each run of zeros from 0 on, in it the levels 1, 2, 3 ... behind that run. The second
-// text holds the codes for the last coefficient of a block.
+// One row for each run of zeros, from 0 on: the codes of the levels 1, 2, 3 ... after that run. The
+// second text holds the codes for the last coefficient of a block.
 inline constexpr const char* kIntraCodes[2] = {
     "10 110 1111 01101 01100 010101 010011 010010 0010111 00011111 00011110 00011101 "
     "000100101 000100100 000100011 000100001 0000100001 0000100000 0000001111 0000001110 "

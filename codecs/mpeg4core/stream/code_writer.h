@@ -30,9 +30,9 @@ class CoefficientWriter {
     }
 
  private:
-    // The levels that have a code behind a run.
+    // The levels that have a code after a run.
     struct Row {
-        int8_t before = -1;  // the place before that of level 1
+        int8_t before = -1;  // the index before the code of level 1
         uint8_t highest = 0;
     };
     Code find_escaped(bool last, int run, int level) const;

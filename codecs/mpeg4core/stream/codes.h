@@ -31,8 +31,8 @@ struct CoefficientCodes {
 
     std::array<Coefficient, 1024> short_codes{};       // by the next 10 bits
     std::array<Coefficient, kLongCodes> long_codes{};  // by the next 13
-    // The highest level that has a code behind a run, and the longest run before a level; by
-    // whether it is the last coefficient.
+    // The highest level that has a code after a run, and the longest run before a level; by whether
+    // it is the last coefficient.
     uint8_t highest_level[2][64] = {};
     uint8_t longest_run[2][32] = {};
 

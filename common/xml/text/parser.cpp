@@ -19,7 +19,7 @@ bool is_name(char16_t c) {
 }
 
 // Works in the text itself: names, values and texts stay where they stand, each ended by a zero
-// over the character behind it. That character is still needed, so the parser keeps it in `ch_` and
+// over the character after it. That character is still needed, so the parser keeps it in `ch_` and
 // never looks back at the place.
 class Parser {
  public:
@@ -90,7 +90,7 @@ class Parser {
         while (is_name(ch_)) next();
         return cut(start);
     }
-    // The text up to `end`, without blanks around it. Moves behind `end`.
+    // The text up to `end`, without blanks around it. Moves past `end`.
     XmlText trimmed_until(std::u16string_view end) {
         char16_t* start = at_;
         while (ch_ && !at(end)) next();

@@ -20,7 +20,7 @@ struct CalnDay {
     static CalnDay of(utime time);  // in local time
     static CalnDay today();
     utime midnight() const;
-    // The first day of the month that is so many months later.
+    // The first day of the month that comes `months` months later.
     CalnDay months_later(int months) const;
     // Any of them may be null.
     void read(int* year, int* month, int* day) const;

@@ -26,11 +26,13 @@ class Months : public MarkedDays {
  public:
     Months() : first_(CalnDay::today().months_later(0)) {}
 
-    // With `per_row` below 1, a row has as many months as are needed for all of them.
+    // With `per_row` below 1, each row gets as many months as it takes to fit all of them into
+    // `rows` rows.
     void SetMonthCount(int count, int rows, int per_row);
     int GetMonthCount(int* rows = nullptr, int* per_row = nullptr) const;
 
-    // ---- The first month that is shown. Getters answer 0 without any; pointers may be null.
+    // ---- The first month that is shown. Getters answer 0 when none is shown; pointers may be
+    // null.
     void SetDate(int year, int month);
     void SetDate(utime time);
     void SetYear(int year) { SetDate(year, GetMonth()); }

@@ -57,8 +57,8 @@ class MaskEdit : public DrawnCtrl {
     bool focus_field(int field);
     int field_of(HWND window) const;  // -1: it is no field
     int field_number(int field, int otherwise) const;
-    // Writes the number with leading zeros up to so many digits, but only when that changes the
-    // text.
+    // Writes the number, filled up with leading zeros to `digits` digits, but only when that
+    // changes the text.
     void set_field_number(int field, int number, int digits);
 
     int gap_ = 0;  // on both sides of a fixed text

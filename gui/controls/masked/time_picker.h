@@ -23,7 +23,7 @@ class TimePicker : public NumberPicker {
     void SetTime(utime time);  // its local time of day
     // With the style "nosecond" the second is 0.
     void GetTime(int& hour, int& minute, int& second) const;
-    void GetTime(utime& time) const;  // keeps its local date, also that of the time 0
+    void GetTime(utime& time) const;  // keeps the local date of `time`, even of 0
     // Does nothing: a pattern of 12 hours without a marker could not be typed.
     void SetTimeFormat(const char16_t* /*pattern*/) {}
 

@@ -55,7 +55,8 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     void SetTimeHeight(uint32_t height) { grid_.ruler_height = height, lay_out(), repaint(); }
     uint32_t GetHourMaxIntval() const { return widest_hour_; }
     void SetHourMaxIntval(uint32_t width) { widest_hour_ = width, lay_out(), repaint(); }
-    // A selection snaps to 30, 15, 10 or 5 minutes when these steps are wider than so many pixels.
+    // A selection snaps to 30, 15, 10 or 5 minutes when these steps are wider than this number of
+    // pixels.
     uint32_t GetTimeSubMark() const { return least_step_; }
     void SetTimeSubMark(uint32_t width) { least_step_ = width; }
 

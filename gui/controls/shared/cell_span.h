@@ -12,7 +12,7 @@ struct CellSpan {
     platform::POINT start{}, end{};  // column and row
 
     platform::RECT cells() const;
-    // The span within a grid of so many columns and rows, which may have become smaller.
+    // The span within a grid of `size` columns and rows, which may have become smaller.
     CellSpan within(platform::POINT size) const;
     // Home and End go along the row, and the two page keys along the column. False for other keys.
     bool follow(uint32_t key, bool extends, platform::POINT size);

@@ -52,7 +52,7 @@ class DriveAllocation : public Model {
     // Over all drives; free is what is not allocated.
     void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
-    // ---- Entries. Those that hold a released database begin marked for release.
+    // ---- Entries. An entry that holds a released database begins marked for release.
     // Returns the index of the new entry, or -1 when there is no such drive.
     int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);
     // For the information view. Returns the new number of entries, or -1.

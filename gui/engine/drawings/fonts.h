@@ -9,7 +9,7 @@
 namespace zn {
 
 // The caller owns the font, and frees it with DeleteObject. Null for a face name of 32 characters
-// or more. A negative height is that of the characters alone.
+// or more. A negative height is the height of the characters alone.
 HFONT CreateFontW(const char16_t* face, int height, int bold = 0, int italic = 0, int underline = 0,
                   int strike_out = 0, int width = 0);
 HFONT DuplicateFont(HFONT font);

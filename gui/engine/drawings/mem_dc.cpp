@@ -20,7 +20,8 @@ MemDC::MemDC(CDC* target, const CBitmap& bitmap) : target_(target) {
     open(target->IsPrinting() ? nullptr : picture);
 }
 
-// The picture is placed without the context's origins, so that these stay free for whoever draws.
+// The picture is placed without the context's origins, so that these stay free for the code that
+// draws.
 void MemDC::open(std::shared_ptr<Picture> picture) {
     Attach(picture ? make_dc({picture, {-rect_.left, -rect_.top}, picture->bounds(), nullptr})
                    : target_->m_hDC);

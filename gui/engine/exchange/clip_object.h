@@ -1,4 +1,4 @@
-// What stands behind a drag or clip handle, and the target that turns a drag into a window's
+// The object that a drag or clip handle refers to, and the target that turns a drag into a window's
 // events.
 #pragma once
 

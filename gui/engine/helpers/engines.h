@@ -1,6 +1,6 @@
 // The services of a skinned window, for code that has only its handle. For a window that is not
-// skinned they answer 0 or null. Inside a skinned class, members hide those of the same name: write
-// zn::SetDrawing there.
+// skinned they answer 0 or null. Inside a skinned class, its members hide the functions of the same
+// name: write zn::SetDrawing there.
 #pragma once
 
 #include "gui/engine/desktop.h"

@@ -42,8 +42,8 @@ HMENU LoadMenuW(const char16_t* name);
 std::vector<ACCEL> LoadAccel(const char16_t* name);
 
 // Makes a drawing for SetDrawing or use_drawing. All who use a drawing element (IDDR_) as the same
-// DrawingType share one drawing. For kDrawOwn, the name may also be that of a colour, gradation,
-// pattern or image: the drawing then has one item, the usual one for windows of `window_type`.
+// DrawingType share one drawing. For kDrawOwn, `name` may also name a colour, gradation, pattern or
+// image: the drawing then has one item, the usual one for windows of `window_type`.
 Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
 // Adds the first frame of a colour, gradation, pattern or image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);
@@ -51,7 +51,7 @@ void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t
 const char16_t* GetOem();
 const char16_t* GetEdt();
 
-// The parameters of the profile. One that is absent, or no number, gives `otherwise`.
+// The parameters of the profile. A parameter that is absent, or is no number, gives `otherwise`.
 const char16_t* GetFuncParam(const char16_t* name);
 int GetFuncParamBool(const char16_t* name, int otherwise);
 int GetFuncParamInt(const char16_t* name, int otherwise);

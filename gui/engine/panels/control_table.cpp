@@ -83,7 +83,7 @@ CWnd* build(CWnd* supplied, const Request& how) {
 struct Row {
     uint32_t type;
     CWnd* (*build)(CWnd* supplied, const Request& how);
-    uint32_t style = 0;  // added to that of the element
+    uint32_t style = 0;  // added to the element's style
     RECT rect{};         // before the first layout
 };
 

@@ -41,7 +41,7 @@ class ResControl : public ResElement<kResControl> {
     ResList<ResParam> GetParamList() const { return list<ResParam>(); }
 
     // Numbers from the vocabulary. An unknown type is 0. The style has the bits for child and
-    // visible unless the skin says "false", and those of each word that is "true".
+    // visible unless the skin says "false", and the bits of each word that is "true".
     uint32_t GetCtrlType() const;
     uint32_t GetStyle() const;
     uint32_t GetExtendStyle() const;

@@ -25,7 +25,8 @@ class ResPattern : public ResElement<kResPattern> {
     int GetFixBg() const { return flag(u"fix_bg"); }
 };
 
-// The file holds the pictures of all states side by side; the rectangle is that of the first.
+// The file holds the pictures of all states side by side; the rectangle is the place of the first
+// picture.
 class ResImage : public ResElement<kResImage> {
  public:
     const char16_t* GetFilePath() const { return text(u"path"); }

@@ -57,7 +57,7 @@ class Unpacking {
     std::string error_;
 };
 
-// How far the copying is after so many files of a set, out of 1000.
+// The position of the progress bar, out of 1000, after `done` files of a set.
 int CopyPosition(const DataSetHeader& set, uint32_t done);
 
 }  // namespace zn

@@ -11,8 +11,8 @@ namespace zn {
 
 class DataReader {
  public:
-    // Asked for a file that is not where it was looked for: its name, and the path that was tried.
-    // The answer is another path, or "" when the user gives up.
+    // Asks the user for a file that was not found. Gets the file's name and the path that was
+    // tried. Returns another path, or "" when the user gives up.
     using Prompt = std::function<std::string(const std::string& name, const std::string& path)>;
 
     // `prompt` may be empty: then nobody is there to ask.

@@ -24,7 +24,7 @@ std::string read_file(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// A PC of its own whose user has a desktop, and a set beside it.
+// A PC of its own whose user has a desktop, and a folder with the installer and its data set.
 class Setup : public testing::Test {
  protected:
     Setup() {

@@ -188,7 +188,7 @@ inline Colours8 load_colours(const uint8_t* in) {
                 _mm256_and_si256(_mm256_srli_epi32(pixels, 8), _mm256_set1_epi32(0xFF))};
     }
     // Each lane has four pixels. The second lane is read from 4 bytes before its pixels, so that
-    // nothing behind them is read.
+    // nothing past them is read.
     const Vec pixels = _mm256_loadu2_m128i(reinterpret_cast<const __m128i*>(in + 8),
                                            reinterpret_cast<const __m128i*>(in));
     const Vec blue_red =

@@ -22,11 +22,11 @@ class PlaneScaler {
 
     void scale(const uint8_t* from, int from_stride, uint8_t* to, int to_stride);
 
-    // Which old samples make eight new ones of a row: two or four neighbours for each, of which the
-    // first two lie within sixteen old samples.
+    // The old samples that make eight new ones of a row: two or four neighbours for each new one.
+    // The first two neighbours of all eight lie within sixteen old samples.
     struct alignas(16) Gather {
         uint8_t places[16];
-        int8_t weights[2][16];  // of the two neighbours, and of the two behind them
+        int8_t weights[2][16];  // of the two neighbours, and of the two after them
         int first;              // where the sixteen begin
     };
 
@@ -35,7 +35,7 @@ class PlaneScaler {
     struct Taps {
         Taps(int from, int to);
         int count;                    // even
-        std::vector<int> first;       // may lie before the side, and the last tap behind it
+        std::vector<int> first;       // may lie before the side, and the last tap after it
         std::vector<int8_t> weights;  // `count` for each
     };
 

@@ -129,7 +129,7 @@ class ShStream {
     int Open(int key);  // an opened buffer stays mapped, because the stream may come back to it
     void Destroy();
     int key() const;       // -1 when it has none
-    int capacity() const;  // bytes behind the header
+    int capacity() const;  // bytes after the header
 
     // Locks the buffer and returns its first byte; null without a buffer, or when another process
     // keeps it.

@@ -122,7 +122,7 @@ class ShsSession {
     void unlock(int32_t id);
     // 1 when the buffer is free and the stream is wanted: started, and in a query with data.
     int check(int32_t id);
-    // The same for the streams that `wanted` gives.
+    // The same, but `wanted` tells which streams are wanted.
     int check(int32_t id, uint64_t (*wanted)(const ShsWishes&));
     int announce(int32_t id);
     void announce_again(int32_t id);

@@ -1,8 +1,7 @@
 // The media source of a recorder on the network.
 //
 // The source has a connection of its own. It logs in with the passport that the console got at its
-// control login. Then requests and stream packets follow, each behind a PK_HDR with the media
-// magic.
+// control login. Then requests and stream packets follow, each after a PK_HDR with the media magic.
 #pragma once
 
 #include <atomic>
@@ -78,7 +77,7 @@ class MdSrcProxyRemote : public EndlessSource {
 
     int WaitStream(int& count) override;
     // Gives no frame of a batch that was taken before the last stop: the thread that takes frames
-    // may be late, and would take them for those of the next request.
+    // may be late, and would take them for frames of the next request.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
     void EmptyStream() override;
@@ -126,7 +125,7 @@ class MdSrcProxyRemote : public EndlessSource {
     std::atomic<bool> quit_ = true;
     std::atomic<bool> ended_ = true;  // the network thread is at its end
     // Frames are dropped until the last stop is answered, because recordings that were on their way
-    // then must not be taken for those of the next request.
+    // then must not be taken for recordings of the next request.
     std::atomic<int> stops_asked_ = 0, stops_answered_ = 0, stale_until_stop_ = 0;
 
     // Used only by the network thread.

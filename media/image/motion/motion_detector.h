@@ -26,7 +26,7 @@ class MotionDetector {
      private:
         friend class MotionDetector;
         struct Cells {
-            int x0, y0, x1, y1;  // x1 and y1 lie just behind the block
+            int x0, y0, x1, y1;  // x1 and y1 lie just past the block
         };
         std::vector<Cells> blocks;
         SIZE blocks_size{};  // the frame size that they were made for

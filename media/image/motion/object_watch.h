@@ -1,8 +1,8 @@
 // Reports when the watched part of a picture changes between still and moving: live (object watch)
 // and over recordings (object search). Reports are at least three seconds apart.
 //
-// The functions for both (ObjWch and ObjSch) are the same. Zones, blocks and sensitivities are
-// those of motion detection.
+// The functions for both (ObjWch and ObjSch) are the same. Zones, blocks and sensitivities work as
+// in motion detection.
 #pragma once
 
 #include "media/image/motion/motion_detection.h"

@@ -22,7 +22,7 @@ constexpr char16_t kResult[] = u"installerror.txt";
 constexpr int64_t kLook = 50;  // ms between looks at what other programs do
 constexpr int64_t kMostToStop = 300'000;
 constexpr auto kMostToInstall = std::chrono::seconds(300);
-// For programs that the installer has left running.
+// How long to wait for programs that the installer has left running.
 constexpr auto kForItsPrograms = std::chrono::seconds(5);
 
 // Waits until the condition is true. False when the time is over, or the worker is to stop.

@@ -55,8 +55,8 @@ class FileBrowser {
     void sort_by(int column);
     int sort_column() const { return sort_column_; }
 
-    // The whole path of a typed name, which may be a whole path already. Empty when the name has
-    // none here, or when the path lies on an excluded drive.
+    // The whole path of what the user has typed: a whole path, or a name in the listed folder.
+    // Empty for a mere name while the drives are listed, and for a path on an excluded drive.
     std::u16string path_of(const std::u16string& typed) const;
     Verdict confirm(const std::u16string& typed, const std::vector<int>& selected_rows);
     // Both list the folder anew. make_folder answers the new folder's path, or an empty one.

@@ -12,7 +12,7 @@ class CoverFrame;
 
 class AgentApp : public WinAppCmn, public AgentFace {
  public:
-    // Whoever calls Main has made sure that no other agent runs, with or without a window.
+    // The caller of Main has made sure that no other agent runs, with or without a window.
     AgentApp();
     ~AgentApp() override;
 
