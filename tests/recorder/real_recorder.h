@@ -67,8 +67,8 @@ class RealRecorder {
     }
 
     // --- Its life; it may be started again after each end.
-    // Returns when it says that it records, or after some seconds that it only listens. False when
-    // it ends first.
+    // Waits until the recorder says that it records, or after some seconds that it only listens.
+    // False when it ends first.
     bool Start();
     void Launch(const std::vector<std::string>& arguments = {"--allocate"});  // returns at once
     int Stop();  // SIGTERM; its exit code, or -signal

@@ -38,7 +38,7 @@ bool flush_file(const std::u16string& path) {
     return file.Open(path.c_str(), kFileWrite | kFileShareRead) && file.Flush();
 }
 
-// The program folder has no links to libraries: programs find them where they were built.
+// Looks in the built folder, too, because the program folder has no links to libraries.
 std::u16string find_suite_file(const std::u16string& name) {
     ZnStringW programs;
     GetModuleDir(programs);

@@ -51,18 +51,19 @@ class FrameBuf {
 
     // Copies the frame that follows the header. 0 when it was taken, -1 when not.
     int AddFrame(int32_t camera, const STREAMHDR* header);
-    // Queues the place of its picture. 0 for one before the position.
+    // Queues a place for the frame's picture. Returns 0, and queues none, for a frame before the
+    // position.
     int AddTime(int32_t camera, const STREAMHDR* header);
     // Decodes frames up to the limit: forwards all, backwards the newest. One that fails is dropped
     // with its place. 1 when there was a picture.
     int Decode(int32_t camera, std::optional<utime> limit = {});
 
-    // For those who are late: forwards, each camera keeps only its newest place up to the limit,
+    // For callers that are late: forwards, each camera keeps only its newest place up to the limit,
     // and no more is decoded than that picture needs.
     void SkipTo(utime limit);
 
-    // For those who want every picture at once: AddFrame and AddTime, and then Decode for the
-    // cameras that got frames that way.
+    // For callers that want every picture at once. The first calls AddFrame and AddTime; the second
+    // decodes what the first has added.
     void AddFrameBuffering(int32_t camera, const STREAMHDR* header);
     void Decoding();
 

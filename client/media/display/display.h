@@ -91,7 +91,7 @@ class MdDisp {
     // A whole picture in planar 4:2:0. With neither `data` nor `kept` the view turns black.
     struct Frame {
         const uint8_t* data = nullptr;  // good only during the call
-        SharedBytes kept{};             // in its place: one that GetViewImg may hand out
+        SharedBytes kept{};             // used instead of `data`; GetViewImg can return it
         VIDDATFMT format{};
         utime time = 0;
         bool no_signal = false;

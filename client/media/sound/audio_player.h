@@ -4,11 +4,12 @@
 // Three threads meet here. The stream thread adds sound and picture times, which are grouped into
 // units of a second and laid on a play clock, without the pauses of the recording. The player's own
 // thread calls MdProc::onVidSync when the clock comes to a picture, and with the time 0 at the end
-// of the stream. It begins at once. The output's thread asks for a second of sound at a time: it
-// joins in where the clock will be, and from then on the clock goes by what is heard.
+// of the stream. The clock starts at once, without waiting for the output. The output's thread asks
+// for a second of sound at a time: it joins in where the clock will be, and from then on the clock
+// goes by what is heard.
 //
-// Live pictures are never held back, for somebody may be steering the camera. So live sound is not
-// grouped: it is played as soon as it can be, a second and a half after it was spoken.
+// Live pictures are never held back, because somebody may be steering the camera. So live sound is
+// not grouped: it is played as soon as it can be, a second and a half after it was spoken.
 #pragma once
 
 #include <chrono>

@@ -19,8 +19,8 @@ struct Owner : MdProc {
     std::atomic<int> pictures = 0;
 };
 
-// The third sound ends the first second. No picture comes after it, so only the output's thread
-// looks.
+// The third sound completes the first second. No picture comes after it, so the output's thread
+// finds that second's pictures, and must wake the pacer.
 TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
     Owner owner;
     MdAud output;

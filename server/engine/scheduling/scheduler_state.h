@@ -35,10 +35,10 @@ struct SchdStatus1::State {
     std::atomic<bool> started = false, holiday = false;
     std::atomic<utime> recorded_minute = 0;  // the minute whose recording schedule is in force
 
-    std::mutex watch_lock;  // guards the watchers; before `lock`
+    std::mutex watch_lock;  // guards the watchers; taken before `lock`
     std::array<Watchers, kScheduledCameras> watchers;
 
-    std::mutex noting_lock;  // guards the note of what operators record; before `lock`
+    std::mutex noting_lock;  // guards the note of what operators record; taken before `lock`
     // When the alarms in the note end. Only for the thread `notes`.
     std::array<int64_t, kAlarmContacts> noted_alarms{};
 
@@ -51,7 +51,7 @@ struct SchdStatus1::State {
     AlarmOutputs outputs;
     Beeper beeper;
 
-    // Only for the thread.
+    // Used only by `thread`.
     utime minute = 0;  // local, of the schedules that are in force
     uint64_t planned_emergencies = 0;
     bool even_pass = false;

@@ -1,5 +1,5 @@
-// Reads a package (package_format.h). It comes from anywhere: every count, offset and length is
-// checked against the file. Once it is open, any thread may read.
+// Reads a package (package_format.h). Packages come from anywhere, so every count, offset and
+// length is checked against the file. Once it is open, any thread may read.
 #pragma once
 
 #include <atomic>
@@ -18,15 +18,15 @@ class PackageReader {
         tagSfxHdr header;
     };
 
-    // False when the file cannot be opened. One that is no package holds nothing.
+    // False when the file cannot be opened. A file that is no package counts as an empty one.
     bool open(const char16_t* path);
     const tagSfxInfo& info() const { return end_.info; }
     const std::vector<tagSfxIdx>& index() const { return index_; }
     // The place in the index of the last key frame up to that picture; -1 when there is none.
     int key_frame_of(int64_t number) const;
 
-    // Nothing beyond the ends, and where the file is damaged. A walk forwards goes on after the
-    // damage, at the next key frame. Every walk ends.
+    // These return nothing beyond the ends, and where the file is damaged. A walk forwards goes on
+    // after the damage, at the next key frame. Every walk ends.
     std::optional<Block> at(uint64_t offset);
     std::optional<Block> key_frame_from(uint64_t offset);
     std::optional<Block> first();

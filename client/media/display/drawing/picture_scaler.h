@@ -12,7 +12,8 @@ namespace zn {
 
 class PictureScaler {
  public:
-    // Scales that part of the picture. What is set up for these sizes is kept for the position.
+    // Scales `part` of the picture to the size `target`. Keeps the scalers of each position for its
+    // next picture.
     bool scale(int position, const uint8_t* picture, SIZE size, const RECT& part, SIZE target);
     // Writes what was scaled last.
     void draw(platform::HDC dc, const RECT& target);

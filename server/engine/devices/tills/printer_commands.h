@@ -1,5 +1,5 @@
 // Takes the commands out of what a till sends to its receipt printer or display. Each has a length
-// of its own, and its numbers, bar codes and pictures may hold any byte, also those that end a
+// of its own, and its numbers, bar codes and pictures may hold any byte, even one that would end a
 // line.
 #pragma once
 
@@ -10,19 +10,19 @@ namespace zn {
 
 class PrinterCommands {
  public:
-    // What the till's text gets for a byte: itself, a line's end or a tab where a command moves the
-    // paper or the print head, or 0 for nothing.
+    // Returns the character that `byte` adds to the till's text, or 0 for none: the byte itself, or
+    // a line's end or a tab where a command moves the paper or the print head.
     char Take(char byte);
     // Forgets a command that has begun, so that what comes next is text.
     void Forget() { command_.clear(); }
 
-    // Printers share most commands. Those that differ are read in the language that the printer's
-    // commands up to now have shown.
+    // Printers share most commands. Commands that differ are read in the language to which the
+    // till's earlier commands belong.
     enum class Language : uint8_t { kAny, kStandard, kPage, kLine };
 
  private:
     std::string command_;  // as far as it has come; empty within text
-    size_t length_ = 0;    // that the command has at least
+    size_t length_ = 0;    // the command's least length
     Language language_ = Language::kStandard;
 };
 

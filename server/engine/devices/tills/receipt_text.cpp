@@ -17,7 +17,7 @@ using Format = cfgSET_POS_FORMAT_ITEM;
 constexpr size_t kNowhere = View::npos;
 constexpr char16_t kDigits[] = u"0123456789";
 constexpr size_t kMostDigits = 15;
-// What stands between thousands, besides a point or a comma.
+// The marks that may stand between thousands, in addition to a point or a comma.
 constexpr char16_t kThousands[] = u" '\u2019";
 
 bool is_digit(char16_t c) { return c >= u'0' && c <= u'9'; }
@@ -49,8 +49,8 @@ bool has_word(View text, const SetupText& word) {
     return find_word(text, word.c_str()) != kNowhere;
 }
 
-// Cuts noise off the start, as it comes from a till that is switched on. It reads as letters beyond
-// ASCII.
+// Cuts off the noise that a till sends when it is switched on: characters beyond ASCII at the start
+// of the text.
 View without_noise(View text) {
     constexpr char16_t kLastOfAscii = 0x7F;
     return {std::ranges::find_if(text, [](char16_t c) { return c <= kLastOfAscii; }), text.end()};
@@ -63,7 +63,7 @@ bool begins_with(View text, const SetupText& word) {
            });
 }
 
-// What follows a word, up to a gap between two columns.
+// The text after `word`, up to a gap between two columns.
 std::optional<Text> value_behind(View text, View word) {
     const size_t at = find_word(text, word);
     if (at == kNowhere) return std::nullopt;

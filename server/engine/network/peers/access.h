@@ -4,7 +4,7 @@
 // Whatever the recorder hands out once and believes later, a login or a passport, is kept with its
 // reason: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
 // accounts and settings as they are now. It is asked anew for each request and each step of a
-// stream, and apply_rights asks it for those who only listen. So a change holds at once, for all.
+// stream, and apply_rights asks it for peers that only listen. So a change holds at once, for all.
 #pragma once
 
 #include <array>
