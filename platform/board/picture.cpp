@@ -15,7 +15,7 @@ constexpr size_t kSlack = 64;
 
 uint8_t clipped(int value) { return std::clamp(value, 0, 255); }
 
-// The gain that makes the picture as light as that of a lit room.
+// The gain that makes the picture as light as a lit room's.
 double wanted_gain(const Picture& picture) {
     constexpr int kEvery = 61, kLitRoom = 96;
     constexpr double kMost = 4;

@@ -1,4 +1,4 @@
-// Only for this folder: the file system of a new session, with the files of the sessions before.
+// Only for this folder: the file system of a new session, with the files of the earlier sessions.
 // ISO 9660 with long names for this system and for others, readable by everybody.
 #pragma once
 

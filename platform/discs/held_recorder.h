@@ -2,7 +2,7 @@
 //
 // A disc is either sequential (CD-R, CD-RW, DVD-R): the recorder knows its sessions, and each new
 // one lists the files of those before. Or it can be overwritten anywhere (DVD+RW, a file): then it
-// holds what its first blocks describe. Sessions lie behind these blocks, which are written last:
+// holds what its first blocks describe. Sessions lie after these blocks, which are written last:
 //
 //     block 0: copy of the newest session's head | 32: first session | next session ...
 //

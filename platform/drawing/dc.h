@@ -35,7 +35,7 @@ HBITMAP SelectObject(HDC dc, HBITMAP bitmap);
 HFONT current_font(HDC dc);
 
 // A context begins with black lines and text, a white brush, an opaque white background and the
-// default font. The setters answer the value before.
+// default font. The setters return the previous value.
 constexpr int TRANSPARENT = 1;
 constexpr int OPAQUE = 2;
 COLORREF SetTextColor(HDC dc, COLORREF colour);

@@ -14,7 +14,7 @@ bool replace_unflushed(const std::string& path, std::string_view content);
 // The same as replace_file() for a file that must not exist yet.
 bool create_file(const std::string& path, std::string_view content);
 
-// A file that is written beside its place and then put there.
+// A file that is written under a temporary name in the same folder, and then renamed to its own.
 class FileBeside {
  public:
     explicit FileBeside(const std::string& path);
@@ -32,7 +32,7 @@ class FileBeside {
     int fd_ = -1;
 };
 
-// Whether a name is that of a file that is being written beside its place. Searches leave it out.
+// Whether a name is such a temporary name. Searches leave these files out.
 bool is_beside(std::string_view name);
 
 // Fails with EEXIST when something has the new name.

@@ -95,8 +95,8 @@ bool make_folders(const std::string& path) {
 
 void link_programs(const std::string& from, const std::string& program_folder) {
     std::error_code error;
-    // An installed PC would point its links to themselves, and an installer would point those of
-    // its target to its own files.
+    // An installed PC would point its links to themselves, and an installer would point its
+    // target's links to its own files.
     if (std::filesystem::equivalent(from, program_folder, error) || exists(from + "/setup.inf")) {
         return;
     }

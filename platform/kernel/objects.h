@@ -59,9 +59,9 @@ bool set_thread_nice(ObjectHandle thread, int nice);
 // False when there is no such handle.
 bool close_object(ObjectHandle object);
 
-// A word that a wait watches beside its objects: the wait ends when it no longer has this value.
-// A thread that changes the word must wake the sleepers with futex_wake_all. The word may lie in
-// shared memory.
+// A word that a wait watches in addition to its objects: the wait ends when it no longer has this
+// value. A thread that changes the word must wake the sleepers with futex_wake_all. The word may
+// lie in shared memory.
 struct WatchedWord {
     const std::atomic<uint32_t>* word;
     uint32_t value;

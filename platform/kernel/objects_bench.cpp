@@ -1,4 +1,4 @@
-// An event to another program and back, beside the same over a bare futex.
+// An event to another program and back, compared with the same over a bare futex.
 #include <benchmark/benchmark.h>
 #include <sys/mman.h>
 

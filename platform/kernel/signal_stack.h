@@ -1,5 +1,5 @@
 // A second stack for the signal handlers of the calling thread, so that a crash can be reported
-// also when the thread has run out of its own.
+// even when the thread has run out of its own.
 #pragma once
 
 #include <memory>

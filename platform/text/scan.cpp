@@ -68,7 +68,7 @@ class Scanner {
         return p;
     }
 
-    // The place behind the closing bracket of a set. A "]" that comes first belongs to the set.
+    // The place after the closing bracket of a set. A "]" that comes first belongs to the set.
     static const Char* set_end(const Char* p) {
         if (*p == '^') ++p;
         if (*p == ']') ++p;

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// A view into `text`, without the characters of `around` in front and behind.
+// A view into `text`, without the characters of `around` at its beginning and end.
 template <class Ch>
 constexpr std::basic_string_view<Ch> trimmed(std::type_identity_t<std::basic_string_view<Ch>> text,
                                              const Ch* around) {

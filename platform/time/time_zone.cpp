@@ -74,7 +74,7 @@ void set_name(char16_t (&field)[32], const std::string& name) {
 }
 
 // "CET-1CEST,M3.5.0,M10.5.0/3": Central European Time, one hour before UTC, with summer time from
-// the last (5) Sunday (0) of March at 2 to that of October at 3.
+// the last (5) Sunday (0) of March at 2 to the last Sunday of October at 3.
 class RuleText {
  public:
     explicit RuleText(const std::string& text) : text_(text) {

@@ -5,7 +5,7 @@
 
 namespace platform {
 
-// Letters and digits have the numbers of their characters, letters those of the capitals.
+// Letters and digits have the numbers of their characters, letters the numbers of their capitals.
 constexpr uint32_t VK_LBUTTON = 0x01;
 constexpr uint32_t VK_RBUTTON = 0x02;
 constexpr uint32_t VK_MBUTTON = 0x04;

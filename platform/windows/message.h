@@ -78,9 +78,9 @@ Param dispatch_message(const MSG& message);
 bool start_timer(HWND window, uint32_t id, uint32_t period_ms);
 bool stop_timer(HWND window, uint32_t id);
 
-// For the code that reads keys and mouse, and the code that draws. Input waits behind posted
-// messages. A window gets WM_PAINT, behind all input, as long as it is marked. A mouse move
-// replaces another that waits at the end of the queue.
+// For the code that reads keys and mouse, and the code that draws. Input comes after posted
+// messages. A window gets WM_PAINT, after all input, as long as it is marked. A mouse move replaces
+// another that waits at the end of the queue.
 bool post_input(const MSG& input);
 void mark_for_paint(HWND window, bool marked);
 

@@ -93,7 +93,7 @@ struct STYLESTRUCT {
 };
 void set_window_style(HWND window, uint32_t style);
 void set_window_ex_style(HWND window, uint32_t style);
-// Clears and sets bits that only tell a state, without a message. Returns the style before.
+// Clears and sets bits that only tell a state, without a message. Returns the previous style.
 uint32_t change_style_bits(HWND window, uint32_t clear, uint32_t set);
 
 uint32_t window_id(HWND window);
@@ -117,8 +117,8 @@ Param window_property(HWND window, const std::u16string& name);
 void set_window_property(HWND window, const std::u16string& name, Param value);
 
 // The windows that get the keys (focus) and the mouse (capture), one of each for every thread. The
-// setters return the window before. They tell both windows by WM_KILLFOCUS and WM_SETFOCUS, or the
-// one that loses the mouse by WM_CAPTURECHANGED.
+// setters return the previous window. They tell both windows by WM_KILLFOCUS and WM_SETFOCUS, or
+// the one that loses the mouse by WM_CAPTURECHANGED.
 HWND focus_window();
 HWND set_focus_window(HWND window);
 HWND capture_window();

@@ -112,7 +112,7 @@ class BDBEngine {
     int GetStorageCount() const;
     // The entries that were opened; valid until the next open, null without a core.
     const StorageEntry* GetStoragePaths() const;
-    // The folders of the storages that are open now, also when there is no core.
+    // The folders of the storages that are open now, even when there is no core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
     // Whether recording could go on if this were the only storage.

@@ -558,7 +558,7 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
 // full as before.
 TEST_F(Engine, KeepsRecordingsWhenTheLimitIsBelowWhatMustStayFree) {
     Create({4000 * kMiB});
-    StorageAt(0).AddUnlisted(2000 * kMiB);  // as if so much had been recorded
+    StorageAt(0).AddUnlisted(2000 * kMiB);  // as if they had been recorded
     drives_->Attach(u'D', 1200 * kMiB);
     StorageAt(0).RefreshSpace();
     EXPECT_FALSE(StorageAt(0).IsTooSmall());

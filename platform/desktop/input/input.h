@@ -12,7 +12,7 @@
 
 namespace platform {
 
-// The cursor lasts until the next WM_SETCURSOR. Returns the one before.
+// The cursor lasts until the next WM_SETCURSOR. Returns the previous cursor.
 HCURSOR set_cursor(HCURSOR cursor);
 
 // The calls are counted: the cursor shows waiting until each call has had its opposite.

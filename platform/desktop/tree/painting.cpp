@@ -1,4 +1,4 @@
-// What is invalid, and the walk that has it painted.
+// Notes which parts of windows are invalid, and has them painted.
 //
 // A window's children become invalid when the window has painted itself, not when it becomes
 // invalid. So a child that was painted early is painted again after its parent has drawn over it.

@@ -1,4 +1,4 @@
-// What programs share of one object: its state, its name, and behind them a memory's bytes.
+// What programs share of one object: its state, its name, and after them a memory's bytes.
 #pragma once
 
 #include <pthread.h>
@@ -18,7 +18,7 @@ struct ObjectRecord {
     // Set once the name belongs to this object and to no other.
     std::atomic<uint32_t> entered;
     ObjectKind kind;
-    uint32_t name_length;   // characters, right behind this record
+    uint32_t name_length;   // characters, right after this record
     uint32_t maximum;       // of a semaphore
     uint32_t manual_reset;  // of an event
     // A semaphore's count. For an event: kSignalled, and above it a count of pulses. A thread that

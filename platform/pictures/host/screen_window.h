@@ -13,9 +13,9 @@
 
 namespace platform {
 
-// Reckons the scale between a program's pixels and those of the window system. With a monitor that
-// is smaller than the smallest frame of a console everything is drawn smaller, because buttons
-// would otherwise cover each other. Called when monitors change; true when the scale has changed.
+// Reckons the scale between a program's pixels and the window system's. With a monitor that is
+// smaller than the smallest frame of a console everything is drawn smaller, because buttons would
+// otherwise cover each other. Called when monitors change; true when the scale has changed.
 bool renew_scale();
 int to_qt(int pixels);
 int from_qt(int pixels);  // to_qt makes the same number of it again

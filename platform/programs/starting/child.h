@@ -46,8 +46,8 @@ class ChildProgram {
     void wait_for_end() const;
 
     Life life_ = Life::kAsStarter;
-    // The process stays a zombie until end(), so that no other gets its number, or that of its
-    // group.
+    // The process stays a zombie until end(), so that no other process gets its number or its
+    // group's number.
     pid_t pid_ = 0;
     int pidfd_ = -1;
     std::thread keeper_;

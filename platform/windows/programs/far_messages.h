@@ -6,8 +6,8 @@
 
 namespace platform::windows {
 
-// This program's number among those of the PC. The first call makes the program known to the
-// others.
+// The number that this program has among the programs of the PC. The first call makes the program
+// known to the others.
 uint32_t own_program();
 
 // True for a number that another program gave out.

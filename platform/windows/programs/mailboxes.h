@@ -11,7 +11,7 @@
 
 namespace platform::windows {
 
-// The upper bits of a window's number are those of its program. Windows of a program that could not
+// The upper bits of a window's number are its program's number. Windows of a program that could not
 // enter (its root can't be written, or holds no pipes) have program 0, and other programs don't
 // know them.
 constexpr int kIndexBits = 20;

@@ -40,7 +40,7 @@ bool BDBTimelineSlot::Load(const std::function<void(BDBTimelineSlot& found)>& al
     std::swap(video_, found.video_);
     std::swap(audio_, found.audio_);
     loaded_ = true;
-    // Adds the waiting spans, which are newer than those of the file.
+    // Adds the waiting spans, which are newer than the file's spans.
     for (const BDBTimeRangeList* waiting : {&found.video_, &found.audio_}) {
         for (tagEXTTLItem item : waiting->items()) {
             const auto last = Last(item.kind & kRecAudio);

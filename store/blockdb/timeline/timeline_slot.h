@@ -21,7 +21,7 @@ class BDBTimelineSlot {
     BDBTimelineSlot(const std::u16string& storage, uint32_t channel)
         : storage_(storage), channel_(channel) {}
 
-    // Reads the file. True when the slot holds what the file holds, also when there is no file yet.
+    // Reads the file. True when the slot holds what the file holds, even when there is no file yet.
     // `align` may correct what was found in the file before the waiting spans follow it. One caller
     // at a time.
     bool Load(const std::function<void(BDBTimelineSlot& found)>& align = [](auto&) {});

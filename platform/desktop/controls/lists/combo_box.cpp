@@ -231,7 +231,7 @@ bool CComboBox::close_list() {
 }
 
 // A field that can be edited keeps its text until the parent has heard of the choice: what was
-// typed belongs to the item before, and the parent may want to keep it.
+// typed belongs to the previous item, and the parent may want to keep it.
 void CComboBox::choose(int index) {
     selected_ = edit_.m_hWnd ? list_->SetCurSel(index) : SetCurSel(index);
     const bool lives =

@@ -1,5 +1,5 @@
-// A field that shows one item of a list which drops down below it. The window's text is that of
-// the selected item, or what the user has typed.
+// A field that shows one item of a list which drops down below it. The window's text is the
+// selected item's, or what the user has typed.
 //
 // A window that is much taller than the field, as if to make room for the list, shrinks to the
 // field's height.
@@ -35,7 +35,7 @@ class CComboBox : public NativeControl {
     CComboBox();
     ~CComboBox() override;
 
-    // These work as those of CListBox.
+    // These work as in CListBox.
     int GetCount() const;
     int AddString(const std::u16string& text);
     int InsertString(int index, const std::u16string& text);
@@ -53,7 +53,7 @@ class CComboBox : public NativeControl {
     void ShowDropDown(bool show = true);
     bool GetDroppedState() const { return dropped_; }
 
-    // For the text that can be edited. They work as those of CEdit.
+    // For the text that can be edited. They work as in CEdit.
     void LimitText(int length) { edit_.LimitText(length); }
     void SetEditSel(int start, int end) { edit_.SetSel(start, end); }
 

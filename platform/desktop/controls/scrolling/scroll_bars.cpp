@@ -286,7 +286,7 @@ int scroll_pos(HWND window, int bar) { return scroll_info(window, bar).nPos; }
 
 int scrolled_position(HWND window, int bar, Param wParam, int line) {
     SCROLLINFO info = scroll_info(window, bar);
-    // A page leaves one line of the one before in view.
+    // A page leaves one line of the previous page in view.
     const int page = std::max(info.nPage - line, line);
     switch (low_word(wParam)) {
         case SB_LINEUP:
