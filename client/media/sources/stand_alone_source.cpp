@@ -18,7 +18,7 @@ std::shared_ptr<MqSvrConn> MdSrcProxyMq::recorder() {
 int MdSrcProxyMq::Start(uint64_t cameras, int64_t from, int64_t to, strmdir direction, int32_t) {
     const auto connection = recorder();
     const shstype kind = session_kind(GetAttr());
-    // Pictures of the previous search would get between those of this one.
+    // Drops the previous search first: otherwise its late pictures would mix with the new ones.
     if (connection && kind == kShsQuery) connection->ForgetSearch();
     if (!AdapterSource::Start(cameras, from, to, direction, 0) || !connection) return 0;
     if (kind == kShsLive) return connection->StartLive(cameras);

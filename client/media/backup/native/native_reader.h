@@ -52,8 +52,8 @@ class MdBakZnbr {
     int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // more that goes with this picture
     // The picture with this number, in the recording that holds the time.
     int GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time);
-    // Called after the range was read forward. Whether that has left out anything that was recorded
-    // in it, because it could not be read or was deleted meanwhile.
+    // Whether reading the range has left out anything that was recorded there, because it could not
+    // be read or was deleted meanwhile. Call it after the range was read forward.
     bool HasMissed(int32_t camera, utime from, utime to);
     // Close the files of the first `count` cameras.
     int StopFrame(int32_t count);
