@@ -124,8 +124,8 @@ void Process::kill() {
 void Process::stop() {
     if (pid_ <= 0) return;  // a signal to -1 would stop every process of the machine
     ::kill(pid_, SIGSTOP);
-    // WNOWAIT leaves the news where it is: the process may have stood still before, and wait()
-    // wants to hear of its end.
+    // WNOWAIT keeps the reported state for later calls: a second stop() returns at once, and wait()
+    // still gets the exit status.
     siginfo_t news;
     while (waitid(P_PID, pid_, &news, WSTOPPED | WEXITED | WNOWAIT) != 0 && errno == EINTR) {
     }
