@@ -1,8 +1,8 @@
 // A console's one sound output. The console says which camera is to be heard; the audio player of
 // that camera's media process starts and stops it, and is asked for one second of sound at a time.
 //
-// Any thread may use it, except for the one in the fill function. It outlives the processes that
-// were given it.
+// Any thread may use it, except the thread that runs the fill function. It outlives the processes
+// that were given it.
 #pragma once
 
 #include <atomic>
@@ -43,7 +43,7 @@ class MdAud {
     // Returns only when the function that was set before is no longer running.
     void SetCbFunc(FillFunction fill, Param parameter);
     Param GetCbFuncParam() const { return parameter_; }
-    // Stops and removes the fill function, unless somebody else has set his own meanwhile.
+    // Stops and removes the fill function, unless another player has set its own meanwhile.
     void RemCbFunc(Param parameter);
 
     void SetFormat(const AUDDATFMT& format);  // ignored while it plays

@@ -45,7 +45,7 @@ class AlarmOutputs {
     const Switch switch_;
     mutable Cs lock_;  // guards the rest
     std::array<Output, kAlarmContacts> outputs_;
-    int storage_output_ = -1;  // the one switched on for a full store, whoever holds it now
+    int storage_output_ = -1;  // the one switched on for a full store, whatever cause holds it now
     bool storage_beep_ = false;
 };
 
