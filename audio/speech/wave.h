@@ -1,4 +1,4 @@
-// Wave files with plain samples. Paths are those of the suite, in UTF-8.
+// Wave files with plain samples. Paths are suite paths ("C:\a.wav"), in UTF-8.
 //
 //     0  "RIFF"     4  length of the file - 8
 //     8  "WAVEfmt " 16  16

@@ -85,8 +85,8 @@ void mark_changes(const Plane& now, const Plane& before, int columns, std::vecto
             changed[i / across / per_block * columns + i % across / per_block] = true;
 }
 
-// Appends a macroblock. One that ends outside the picture repeats the picture's last row and
-// column.
+// Appends a macroblock. A macroblock that ends outside the picture repeats the picture's last row
+// and column.
 void append(const Plane& from, MacroblockEntry place, std::vector<uint8_t>& strip) {
     for (int i = 0; i < from.edge; ++i) {
         const int y = std::min(place.row * from.edge + i, from.size.cy - 1);

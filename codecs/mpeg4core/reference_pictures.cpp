@@ -84,8 +84,9 @@ void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
                       Vector{static_cast<int16_t>(x >> 1 | (x & 1)), static_cast<int16_t>(y)});
 }
 
-// Predicts a vector from those of the luma blocks left of the block, above it and above right.
-// Blocks outside the picture count as not moved; in the first row the left one decides alone.
+// Predicts a vector from the vectors of the luma blocks left of the block, above it and above
+// right. Blocks outside the picture count as not moved; in the first row the left one decides
+// alone.
 Vector ReferencePictureDecoder::median_vector(int block) const {
     const Macroblock& here = *grid_.at(column_, row_);
     const Macroblock& left = *grid_.at(column_ - 1, row_);

@@ -40,8 +40,8 @@ class RecordStore {
     // holds accounts that this store could not load, or would get two records with the same name.
     int Save();
 
-    // Replaces all records by those of the image, or none when one of these is damaged. Refuses an
-    // image without the user "admin" when the store has one. Ignores bytes behind the last whole
+    // Replaces all records by the image's, or none when one record of the image is damaged. Refuses
+    // an image without the user "admin" when the store has one. Ignores bytes after the last whole
     // record.
     int LoadFromMem(const uint8_t* image, int length);
     // Makes an image, which the caller frees with delete[]. Returns 0 when there are no records.

@@ -10,7 +10,7 @@ using platform::BITMAPINFO;
 using platform::HBITMAP;
 using platform::HDC;
 
-// Make a description with room for a palette behind the header, at 16 bits one of 65,536 colours,
+// Make a description with room for a palette after the header, at 16 bits one of 65,536 colours,
 // because callers may write that many. The caller frees it with free(). Null for sizes and bits
 // that no bitmap has.
 BITMAPINFO* CreateBitmapInfoStruct(int width, int height, int bits_per_pixel, int planes);

@@ -43,7 +43,7 @@ std::u16string without_slash(std::u16string path) {
     return path;
 }
 
-// Puts in the backslash behind the folder and the dot before the extension where they are missing.
+// Puts in the backslash after the folder and the dot before the extension where they are missing.
 std::u16string joined(View drive, View folder, View name, View extension) {
     std::u16string path;
     if (!drive.empty()) path = {drive[0], u':'};

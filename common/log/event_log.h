@@ -70,7 +70,7 @@ class ZnLog {
     // files by this list.
     static int GetLogFileList(const char16_t* folder, std::deque<std::u16string>& names);
     static int Date2FileName(const SYSTEMTIME& date, char16_t* name);
-    // Sets only year, month and day, to 0 when `name` is not that of a day file.
+    // Sets only year, month and day, to 0 when no day file has such a name.
     static int FileName2Date(const char16_t* name, SYSTEMTIME& date);
 
  private:

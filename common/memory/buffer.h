@@ -13,7 +13,7 @@ class LBuf {
 
     // Makes room for `capacity` bytes, and not one more, because callers rely on get_max().
     int ensure_max(int capacity, int = 0);
-    // Counts bytes that the caller wrote behind the last one; a negative number drops some.
+    // Counts bytes that the caller wrote after the last one; a negative number drops some.
     void add_len(int count) { length_ += count; }
     // Appends. When the buffer must grow, it grows by at least `step` (0: by its own step).
     int add_mem(const void* data, int count, int step = 0);

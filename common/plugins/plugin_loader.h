@@ -24,9 +24,9 @@ class PluginLoader {
     PluginLoader() = default;
     virtual ~PluginLoader() = default;
 
-    // Adds the plug-ins of a folder to the list, even those that are in it already, or with
-    // `removed` those of its folder "removed". Returns 0 when there is no such folder. A null
-    // `extension` ("dec", "enc", "deint") or `type_id` means any.
+    // Adds the plug-ins of a folder to the list, even if they are in it already. With `removed`,
+    // adds the plug-ins of its folder "removed" instead. Returns 0 when there is no such folder. A
+    // null `extension` ("dec", "enc", "deint") or `type_id` means any.
     virtual int Scan(const char16_t* folder, const char16_t* extension, const ZNGUID* type_id,
                      int removed);
     virtual int Load(int index, Plugin*& object);

@@ -55,7 +55,7 @@ int jobpool_set_worker_count(JobPool* pool, int count);
 
 int jobpool_addjob(JobPool* pool, JobProc proc, Param key1, Param key2);
 // Marks the first job with these keys: it gets no further step, and soon kJobEnd on its worker's
-// thread. Returns 1 also when there is no such job.
+// thread. Returns 1 even when there is no such job.
 int jobpool_deletejob(JobPool* pool, Param key1, Param key2);
 // Jobs that no worker has taken yet.
 int jobpool_jobcount(JobPool* pool);

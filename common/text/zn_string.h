@@ -134,7 +134,7 @@ class ZnString {
     ZnString operator+(const ZnString& text) const { return ZnString(*this) += text; }
 
     // Numbers as text: whole ones in signed decimal (32-bit ones as 32 bits), others with six
-    // digits behind the point.
+    // digits after the point.
     template <class T>
     requires kNumber<T>
     ZnString& operator=(T number) {

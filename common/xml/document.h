@@ -23,7 +23,7 @@ class XmlText {
     ~XmlText() {
         if (owned_) delete[] text_;
     }
-    // `text` ends with a zero behind `size` characters, and outlives this.
+    // `text` ends with a zero after `size` characters, and outlives this.
     static XmlText borrowed(const char16_t* text, size_t size);
 
     const char16_t* c_str() const { return text_; }  // null when there is no text

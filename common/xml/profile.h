@@ -1,5 +1,5 @@
 // ProfileXml, the settings object of all programs: one XML file, or a document in memory, read and
-// written as typed lists of values. Paths, results and defaults are those of key_path.h.
+// written as typed lists of values. Paths, results and defaults work as in key_path.h.
 #pragma once
 
 #include "common/xml/key_path.h"

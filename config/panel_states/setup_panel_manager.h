@@ -8,7 +8,7 @@ namespace zn {
 
 class SetupPanelManager : public SetupRepository {
  public:
-    // Sets the folder of this class, for which programs take that of SetupManager.
+    // Sets the folder of this class. Programs give it the same folder as SetupManager.
     static void SetRepositoryName(const char16_t* folder);
 
     // A panel that the file lacks is added with its defaults, whatever the last argument says.

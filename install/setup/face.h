@@ -11,8 +11,8 @@ class InstallFace {
     virtual ~InstallFace() = default;
     // The position goes from 0 to 1000.
     virtual void ShowProgress(int position, const std::string& status) = 0;
-    // Asks for a file of the set that is not where it was looked for. Returns another path, or ""
-    // to give up.
+    // Asks for a file of the set that was not found at `path`. Returns another path, or "" to give
+    // up.
     virtual std::string AskForFile(const std::string& name, const std::string& path) = 0;
     // Called when the thread is about to end.
     virtual void OnFinished() {}

@@ -209,8 +209,8 @@ void FrmRateControl::DeterminePath(bool limit) {
     }
 }
 
-// All cameras of a path get the same maximum rate: as many as a second has rounds with a picture of
-// each camera.
+// All cameras of a path get the same maximum rate: the number of rounds in a second, where each
+// round has one picture of every camera.
 void FrmRateControl::share_out(const Path& path, bool limit) {
     // A copy, because the owner may change the path when it gets an event.
     const std::vector<uint32_t> cameras = path.cameras;

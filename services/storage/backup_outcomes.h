@@ -1,6 +1,6 @@
 // "bakdone.xml", beside the list of backups, says how backups have ended. The backup console writes
-// it. When that starts again, it shows these outcomes, and knows by them which runs of the schedule
-// are still to be made. The recorder of this PC logs failures and remarks.
+// it. When the console starts again, it shows these outcomes, and knows from them which runs of the
+// schedule are still to be made. The recorder of this PC logs failures and remarks.
 #pragma once
 
 #include <functional>
@@ -25,12 +25,12 @@ struct BackupOutcome {
     std::u16string folder = {};   // with the copy; "" for a disc
     uint64_t size = 0;            // of the copy
     std::u16string failure = {};  // why there is no copy, or what it lacks; "" for a good one
-    std::u16string remark = {};   // what people should know of one that has not failed
+    std::u16string remark = {};   // what people should know of a backup that has not failed
     uint32_t is_logged = 0;
 
     bool is_run() const { return time != 0; }
     bool has_failed() const { return !failure.empty(); }
-    // A failed one may have a copy that lacks something.
+    // A failed backup may have a copy that lacks something.
     bool has_copy() const { return size != 0; }
     utime known_at() const { return is_run() ? time : noted; }
     // Whether this outcome counts at `now`. An outcome from a time when the clock was ahead

@@ -1,5 +1,5 @@
-// Commands and timers of the frames that show live cameras. Those that all consoles share stand in
-// app/panels/status/commands.h.
+// Commands and timers of the frames that show live cameras. Numbers that all consoles share stand
+// in app/panels/status/commands.h.
 #pragma once
 
 #include <cstdint>

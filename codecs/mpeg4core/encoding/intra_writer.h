@@ -24,9 +24,9 @@ class IntraWriter {
     int quantiser_ = 1;
     bool key_picture_ = true;
     bool has_written_ = true;  // since the coefficients below were last set to grey
-    // The first coefficients, from which those of the blocks right of them and below are predicted.
-    // Luma has four a macroblock. Blocks of another kind, and those around the picture, count as
-    // grey.
+    // The first coefficients, which predict the first coefficients of the blocks to the right and
+    // below. Luma has four a macroblock. Blocks of another kind, and those around the picture,
+    // count as grey.
     struct Plane {
         int stride;
         std::vector<int16_t> values;

@@ -12,7 +12,7 @@ namespace {
 
 // The weights with which the coefficients of a row make its first four samples, in pairs: 0 and 2,
 // 4 and 6, 1 and 3, 5 and 7. The last four samples come from the same products, in reverse, with
-// those of the odd coefficients subtracted.
+// the products of the odd coefficients subtracted.
 struct alignas(16) RowTable {
     int16_t weights[4][8];
     int32_t rounding[4];

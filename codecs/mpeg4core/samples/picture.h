@@ -23,7 +23,7 @@ struct Plane {
 
 class Picture {
  public:
-    // Begins black. Sizes are those of whole macroblocks.
+    // Begins black. Width and height are whole macroblocks.
     Picture(int width, int height);
     Picture(Picture&&) = default;
 

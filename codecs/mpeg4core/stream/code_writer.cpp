@@ -43,9 +43,8 @@ constexpr CoefficientWriter::CoefficientWriter(const char* const (&texts)[2]) {
 constexpr CoefficientWriter kIntraWriter{kIntraCodes};
 constexpr CoefficientWriter kInterWriter{kInterCodes};
 
-// For a level that has no code behind its run there are three ways, of which the first that is
-// possible is the shortest: the code of a lower level, the code behind a shorter run, or both in
-// full.
+// There are three ways to write a level that has no code after its run: the code of a lower level,
+// the code after a shorter run, or both in full. The first that is possible is the shortest.
 Code CoefficientWriter::find_escaped(bool last, int run, int level) const {
     const int size = std::abs(level), highest = rows_[last][run].highest;
     const auto escaped = [](Code way, Code code) { return join(join(kEscapeCode, way), code); };

@@ -39,7 +39,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     void SetTime(const SYSTEMTIME& date) { date_ = date; }
     void GetTime(SYSTEMTIME& date) const { date = date_; }
 
-    // The colours of the types; at first those of the skin.
+    // The colours of the types; at first the skin's colours.
     int AddClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);  // 0 when the type has one
     int SetClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);
     int GetClr(uint32_t type, COLORREF& colour) const;

@@ -120,7 +120,8 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     stream_to(process);
 }
 
-// If the pass ended earlier, its end would take the request that is being stopped for a new one.
+// onStopStream withdraws the request. If the pass ended before that, it would take the old request
+// for a new one.
 TEST(MdProc, APassEndsOnlyAfterOnStopStream) {
     struct Hearing : CountingProc {
         ~Hearing() override { Destroy(); }

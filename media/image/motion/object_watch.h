@@ -29,7 +29,7 @@ HOBJWCH CreateObjWch();  // null when memory runs out
 void ResetObjWch(HOBJWCH watcher);
 // Lets the next frame be examined at once, even within the three seconds after a report.
 void ResetObjWchFrameTime(HOBJWCH watcher);
-// 1 when the state changed. `time` is that of the frame, in milliseconds.
+// 1 when the state changed. `time` is the frame's, in milliseconds.
 int ObjWch(HOBJWCH watcher, const uint8_t* frame, VIDDATFMT format, utime time);
 
 inline int GetObjWch(HOBJWCH watcher, int zone, int row, int column) {
