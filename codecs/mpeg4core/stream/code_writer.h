@@ -18,7 +18,7 @@ class CoefficientWriter {
  public:
     explicit constexpr CoefficientWriter(const char* const (&texts)[2]);
 
-    // `run`: how many before it are zero.
+    // `run`: the number of zeros before the coefficient.
     Code find(bool last, int run, int level) const {
         const bool negative = level < 0;
         const int size = negative ? -level : level;
