@@ -158,7 +158,7 @@ TEST_F(RecorderWindow, AnOldStoreThatIsNotWantedIsSetAside) {
     MakeOldStore();
     Driver window(kProgram);
     window.click(kNo);
-    window.wait_text(kBox, "were set aside");
+    window.wait_text(kBox, "were not converted");
     window.click(kYes);
     EXPECT_EQ(window.wait_for_end(), 1);
     EXPECT_TRUE(fs::exists(drive_ / "ZNB_Free"));

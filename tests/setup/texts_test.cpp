@@ -9,11 +9,12 @@
 namespace zn {
 namespace {
 
-// Each part is an address, because the page takes no other receivers of mails.
 constexpr char16_t kHard[] = u" a@b;c@d|e &#34 \"f\" 'g' <b>&amp \u00FC\u20AC\r\nh ";
+// The page takes nothing but addresses for the receivers of mails.
+constexpr char16_t kHardAddresses[] = u" a@b;c@d|e&#34\"f\"'g'&amp\u00FC\u20AC ";
 
-// Puts kHard into every text of a record. Empty lists get an item, whose numbers are all 1.
-void fill(const SetupRecord& record, void* data, bool is_new = false) {
+// Puts `text` into every text of a record. Empty lists get an item, whose numbers are all 1.
+void fill(const SetupRecord& record, void* data, const char16_t* text, bool is_new = false) {
     for (const SetupField& field : record.fields) {
         char* const place = static_cast<char*>(data) + field.attribute.offset;
         if (field.items) {
@@ -22,9 +23,9 @@ void fill(const SetupRecord& record, void* data, bool is_new = false) {
             const bool are_new = !list.count;
             if (are_new) list = {new char[items.size](), 1};
             for (int i = 0; i < list.count; ++i)
-                fill(items, static_cast<char*>(list.items) + i * items.size, are_new);
+                fill(items, static_cast<char*>(list.items) + i * items.size, text, are_new);
         } else if (field.attribute.type == kValueText) {
-            *reinterpret_cast<SetupText*>(place) = kHard;
+            *reinterpret_cast<SetupText*>(place) = text;
         } else if (is_new) {
             *place = 1;
         }
@@ -37,7 +38,8 @@ TEST(Pages, LeaveEveryTextAsItWas) {
         SCOPED_TRACE(platform::to_utf8(page.name));
         PageHost host(page.name);
         host.give_the_rest([](int type, void* record) {
-            fill(find_setup_row(type)->record(), record);
+            fill(find_setup_row(type)->record(), record,
+                 type == kSetupEmail ? kHardAddresses : kHard);
             // The recorder itself never has more.
             if (type == kSetupNetwork) static_cast<cfgSET_NETINFO*>(record)->uMaxAcceptable = 10;
         });

@@ -105,7 +105,10 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     console().click("IDC_PTZ_TOUR");
     for (const char* preset : {"07 00 04", "07 00 05", "07 00 04"}) hears(preset);
     console().click("IDC_PTZ_RECORD");
-    hears("1F 00 01");
+    std::string next;
+    do next = bus.ReceiveHex(7);  // the tour may have gone on until the click
+    while (next.find("07 00 0") != next.npos);
+    EXPECT_THAT(next, HasSubstr("1F 00 01"));
     console().click("IDC_DISP", view(2));
     hears("21 00 01");
     spot_shows(0);

@@ -261,7 +261,7 @@ bool DvrSvrCtx::ConvertStore() {
 
     const int answer = convert_answer_;
     if (answer == kGiveUp) {
-        log_->NoteFailure(u"The recordings of the version before have to be converted first.");
+        log_->NoteFailure(u"The recordings of the previous version have to be converted first.");
         return false;
     }
     if (answer == kDoNotConvert) {
@@ -273,7 +273,7 @@ bool DvrSvrCtx::ConvertStore() {
     }
     if (answer != kConvert) return true;
     if (!ZnbVerConverter(*store_->engine()).StartConverter()) {
-        log_->NoteFailure(u"The recordings of the version before could not be converted.");
+        log_->NoteFailure(u"The recordings of the previous version could not be converted.");
         return false;
     }
     if (store_->ReopenNewDB() != RecordingStore::kNotOpened) return true;

@@ -119,7 +119,7 @@ std::u16string Installation::FinishInterrupted(Worker& worker) {
     if (!platform::has_kept_version()) return u"";
     const Recorder recorder(worker, {});
     if (!go_back(recorder, worker))
-        return platform::has_kept_version() ? u"The version before cannot be put back." : u"";
+        return platform::has_kept_version() ? u"The previous version cannot be restored." : u"";
     recorder.SeeThatItRecords();
     platform::forget_kept_version();
     return platform::format(u"An upgrade was interrupted: version %s is back.",
