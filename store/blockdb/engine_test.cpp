@@ -234,6 +234,20 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhoseThreadIsBusy) {
     busy.set_value();
 }
 
+// After a start, the thread looks through the folders for minutes.
+TEST_F(Engine, WaitsForADrivesJobsAndNotForItsLongSteps) {
+    Create({4000 * kMiB});
+    std::atomic<bool> has_begun = false, done = false;
+    StorageAt(0).PostSteps([&] {
+        has_begun = true;
+        return done.load();
+    });
+    ASSERT_TRUE(eventually([&] { return has_begun.load(); }));
+    EXPECT_TRUE(StorageAt(0).WaitForJobs());
+    done = true;
+    wait_for_drive(StorageAt(0));
+}
+
 // A camera that has recorded its last picture for today keeps its file open.
 TEST_F(Engine, UsesADriveAgainWhileACameraHoldsAnOldFileThere) {
     Create({4000 * kMiB});

@@ -51,19 +51,20 @@ uint32_t BDBIoThread::Run() {
             job = std::move(jobs_.front());
             jobs_.pop_front();
         } else if (!steps_.empty()) {
-            step = std::move(steps_.front());
-            steps_.pop_front();
+            step = std::exchange(steps_.front(), nullptr);  // its place stays until it is done
         }
-        is_busy_ = true;
+        is_busy_ = !step;  // whoever waits for jobs must not wait for all steps
         guard.unlock();
         if (job) job();
         job = nullptr;
-        if (step && !step()) PostSteps(std::move(step));
+        const bool goes_on = step && !step();
         if (Clock::now() >= due) {
             each_second_();
             due = Clock::now() + std::chrono::seconds(1);
         }
         guard.lock();
+        if (step) steps_.pop_front();
+        if (goes_on) steps_.push_back(std::move(step));
         is_busy_ = false;
         changed_.notify_all();
     }
