@@ -243,11 +243,12 @@ std::vector<RecordedSpan> BDBEngine::GetSpansAway(uint32_t channel) const {
 
 void BDBEngine::WaitForTimelines() const {
     constexpr int kMostWaits = 12;  // of five seconds
+    int waits = 0;
     for (const auto& storage : Storages()) {
         bool is_loaded = true;
         for (uint32_t channel = 0; channel < kTimelineChannels; channel++)
             is_loaded &= storage->Timeline(channel)->is_loaded();
-        for (int waits = 0; !is_loaded && !storage->has_failed() && waits < kMostWaits; waits++)
+        for (; !is_loaded && !storage->has_failed() && waits < kMostWaits; waits++)
             is_loaded = storage->WaitForJobs();
     }
 }
@@ -255,7 +256,7 @@ void BDBEngine::WaitForTimelines() const {
 utime BDBEngine::GetFirstTime(uint32_t table, uint32_t channel) const {
     const BDBPartitionFiles* const files = database_->partitions().Find({table, channel});
     const auto first = files ? files->FindByTime(0, true) : std::nullopt;
-    return first ? utime{first->desc.first_time} : 0;
+    return first ? utime{first->desc.first_time} : INT64_MAX;
 }
 
 void BDBEngine::TellRecorded(const TakeRecorded& take) {

@@ -120,13 +120,13 @@ class BDBEngine {
     // The spans of a channel's pictures on drives that went away since the start. Callers need them
     // because the last minute of such a drive is not in the notes of recorded_spans.h yet.
     std::vector<RecordedSpan> GetSpansAway(uint32_t channel) const;
-    // Waits until the drives' threads have loaded all timelines, but no longer than a minute for
-    // each drive. After a crash, the last minute of each camera is missing on its timeline until
-    // then.
+    // Waits until the drives' threads have loaded all timelines, but no longer than a minute in
+    // all, because backups count two minutes without a picture as a failure. After a crash, the
+    // last minute of each camera is missing on its timeline until then.
     void WaitForTimelines() const;
-    // The time of the first recording in a table of a channel, on all storages; 0 when there is
-    // none. A timeline does not tell it: a long one keeps spans for a while after their files were
-    // deleted.
+    // The time of the first recording in a table of a channel, on all storages; INT64_MAX when
+    // there is none. A timeline does not tell it: a long one keeps spans for a while after their
+    // files were deleted.
     utime GetFirstTime(uint32_t table, uint32_t channel) const;
     // Calls `take` with the picture spans of each drive and channel: the first time with all of
     // them, later with the new ones. Each drive's own thread makes the calls, so `take` must not

@@ -76,14 +76,17 @@ class RecordingStoreTest : public testing::Test {
         return drives;
     }
 
-    void Record(utime time) {
+    void Record(utime time, uint32_t type = kRecContinuous) {
         ZNBEngine* const engine = store().engine();
         ZNBWrite* writer;
         ASSERT_EQ(engine->CreateWriter({}, &writer, 0), 0u);
         const std::vector<uint8_t> data(1 << 20);
         for (utime at : {time, time + kSecond}) {
-            const tagZNBFRAME frame{
-                .time = at, .kind = kFrameKey, .data = data.data(), .length = 1 << 20, .type = 1};
+            const tagZNBFRAME frame{.time = at,
+                                    .kind = kFrameKey,
+                                    .data = data.data(),
+                                    .length = 1 << 20,
+                                    .type = type};
             ASSERT_EQ(writer->WriteFrame(&frame) & ~kStoreOverwritten, 0u);
         }
         engine->CloseWriter(writer);
@@ -133,9 +136,10 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
 // and fail.
 TEST_F(RecordingStoreTest,
        RecordingsThatWentForTheirAgeAreMissingAlsoWhereTheTimelineStillHasThem) {
-    for (const utime time : {kNoon, kNoon + kMinute}) {
+    const utime event = kNoon - kMinute;
+    for (const utime time : {event, kNoon, kNoon + kMinute}) {
         ASSERT_EQ(Prepare(Using("D")), 0u);
-        Record(time);
+        Record(time, time == event ? kRecMotion : kRecContinuous);
         Restart();
     }
     {
@@ -150,8 +154,9 @@ TEST_F(RecordingStoreTest,
     store().engine()->SetRetention(1, kMinute, 0, 0);
     EXPECT_EQ(store().engine()->ApplyRetention(&now), 0u);
     EXPECT_FALSE(Plays(kNoon));
-    EXPECT_THAT(store().FindMissing(0, kNoon, kNoon + kDay),
-                ElementsAre(RecordedSpan{kNoon, kNoon + kSecond, kRecContinuous, 'D'}));
+    EXPECT_THAT(store().FindMissing(0, event, kNoon + kDay),
+                ElementsAre(RecordedSpan{event, event + kSecond, kRecMotion, 'D'},
+                            RecordedSpan{kNoon, kNoon + kSecond, kRecContinuous, 'D'}));
 }
 
 // A disk may be mounted late, or be broken: then another one takes its place.
