@@ -1,4 +1,6 @@
 // What is recorded, and on which drives.
+#include <algorithm>
+
 #include "platform/windows/message.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/states/camera_states.h"
@@ -89,6 +91,9 @@ bool get_recorded_period(Request& request) {
     return answer_from_store(request, [](const RecordingStore& store) {
         PKB_REC_PERIOD_RSP period{};
         GetRecordedPeriod(store.GetHddDrives().data(), period.first, period.last);
+        // Long timelines keep spans for a while after their files were deleted. But a backup that
+        // was interrupted must know what has gone, because its half copy may be the only one.
+        period.first = std::max<utime>(period.first, store.FirstRecorded());
         return period;
     });
 }

@@ -71,6 +71,15 @@ RecordingStore::RecordingStore(DvrSvrCtx& context) : context_(context) {}
 
 RecordingStore::~RecordingStore() { CloseEngine(); }
 
+utime RecordingStore::FirstRecorded() const {
+    utime first = 0;
+    for (int i = 0; engine_ && i < engine_->GetStorageCount(); i++) {
+        const utime start = engine_->GetStorageStart(i);
+        if (start && (!first || start < first)) first = start;
+    }
+    return first;
+}
+
 utime RecordingStore::LastRecorded() {
     utime last = 0;
     for (int i = 0; engine_ && i < engine_->GetStorageCount(); i++) {

@@ -64,7 +64,9 @@ class RecordingStore {
     // store is not as wanted afterwards.
     bool DBReallocation(std::span<const DB_ALLOC_ITEM> wanted);
 
-    utime LastRecorded();  // the time of its newest recording; 0 without any
+    // The times of its oldest and its newest recording; 0 without any.
+    utime FirstRecorded() const;
+    utime LastRecorded();
 
     // What a camera has recorded is noted beside the program, too: the drives forget what was
     // deleted, and may be away when somebody wants to know what a copy lacks. To be called once a

@@ -154,6 +154,7 @@ TEST_F(RecordingStoreTest,
     store().engine()->SetRetention(1, kMinute, 0, 0);
     EXPECT_EQ(store().engine()->ApplyRetention(&now), 0u);
     EXPECT_FALSE(Plays(kNoon));
+    EXPECT_EQ(store().FirstRecorded(), kNoon + kMinute);
     EXPECT_THAT(store().FindMissing(0, event, kNoon + kDay),
                 ElementsAre(RecordedSpan{event, event + kSecond, kRecMotion, 'D'},
                             RecordedSpan{kNoon, kNoon + kSecond, kRecContinuous, 'D'}));
