@@ -80,14 +80,37 @@ AppCtx* follow_login(Param sender, Param item) {
     return local;
 }
 
+const char16_t* refusal_of_result(uint32_t result, const char16_t* otherwise) {
+    switch (result) {
+        case kResultUnknownUser:
+        case kResultWrongPassword:
+            return u"IDS_LOGIN_WRONG";
+        case kResultUserDisabled:
+            return u"IDS_LOGIN_DISABLED";
+        case kResultOutsideTerm:
+            return u"IDS_LOGIN_OUTSIDE_PERIOD";
+        case kResultOutsideHours:
+            return u"IDS_LOGIN_OUTSIDE_HOURS";
+        case kResultAccountError:
+        case kResultPasswordExpired:
+            return u"IDS_LOGIN_CHANGE_AT_RECORDER";
+        case kResultNoRemoteConnections:
+        case kResultTooManyConnections:
+            return u"IDS_LOGIN_NO_ROOM";
+        default:
+            return otherwise;
+    }
+}
+
 std::u16string login_failure_text(const LoginFailure& failure) {
     if (failure.code == kResultUnknownUser) {
         const char16_t* const text = LoadStringW(u"IDS_LOGIN_USER_NOT_FOUND");
         return failure.text ? platform::format(u"%s\n\n%s", text, failure.text) : text;
     }
-    if (failure.code == kResultWrongPassword) return LoadStringW(u"IDS_LOGIN_WRONG");
     if (failure.code == kResultTooManyConnections) return LoadStringW(u"IDS_LOGIN_EXCESS_CONNECT");
     if (failure.code == kResultWebRefused) return LoadStringW(u"IDS_REJECTED_MSG");
+    if (const char16_t* const refusal = refusal_of_result(failure.code, nullptr))
+        return LoadStringW(refusal);
     return platform::format(LoadStringW(u"IDS_LOGIN_UNKOWN_ERROR"), failure.code);
 }
 

@@ -35,6 +35,10 @@ void share_log_out();
 // returns the context. If there is none, connects the recorder with that login and returns null.
 AppCtx* follow_login(Param sender, Param item);
 
+// The id of the text that says why a recorder refuses a login; `otherwise` when this PacketResult
+// has no such text.
+const char16_t* refusal_of_result(uint32_t result,
+                                  const char16_t* otherwise = u"IDS_LOGIN_NO_ANSWER");
 // For kCtxLoginFailed: the text of the message box, in the user's language.
 std::u16string login_failure_text(const LoginFailure& failure);
 

@@ -75,28 +75,6 @@ bool save_login(ZnSession& session, const std::u16string& user,
                                   length, image);
 }
 
-Refusal refusal_of_result(uint32_t result) {
-    switch (result) {
-        case kResultUnknownUser:
-        case kResultWrongPassword:
-            return refusal_of(Account::kWrongPassword);
-        case kResultUserDisabled:
-            return refusal_of(Account::kDisabled);
-        case kResultOutsideTerm:
-            return refusal_of(Account::kOutsidePeriod);
-        case kResultOutsideHours:
-            return refusal_of(Account::kOutsideHours);
-        case kResultAccountError:
-        case kResultPasswordExpired:
-            return u"IDS_LOGIN_CHANGE_AT_RECORDER";
-        case kResultNoRemoteConnections:
-        case kResultTooManyConnections:
-            return u"IDS_LOGIN_NO_ROOM";
-        default:
-            return u"IDS_LOGIN_NO_ANSWER";
-    }
-}
-
 Refusal check_at_recorder(const ZnSession& session, const Login& login, Bitmask256& rights) {
     const uint32_t ip = session.GetIpv4();
     const std::u16string address = platform::format(u"%u.%u.%u.%u:%u", ip >> 24, ip >> 16 & 0xFF,

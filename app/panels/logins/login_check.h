@@ -26,7 +26,6 @@ bool save_login(ZnSession& session, const std::u16string& user,
 
 // ---- Any other
 
-Refusal refusal_of_result(uint32_t result);  // a PacketResult
 // Checks the login on a second connection, because a refused login ends the one that it came on.
 Refusal check_at_recorder(const ZnSession& session, const Login& login, Bitmask256& rights);
 
