@@ -59,7 +59,6 @@ constexpr PanelRow kPanels[] = {{u"IDP_BAK_WORKSPACE", make_panel<BakWorkspacePa
 constexpr AnswerRow kAnswers[] = {
     {response_to(kPkGetSvrInfo), body_to<take_info>},
     {response_to(kPkGetBackupSize), body_to<take_answer>},
-    {response_to(kPkGetRecPeriod), body_to<take_answer>},
     {response_to(kPkUpdateLastRecordedTime), body_to<take_answer>},
     {kNotifyNetChange, body_to<take_net_change>},
     {kNotifyStoreHealth, body_to<take_health>},

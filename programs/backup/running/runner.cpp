@@ -207,7 +207,6 @@ void BakRunner::look() {
     } else if (stage_ == kConnecting && process()) {
         // What was just recorded can be read only after this request.
         enter(kUpdating, kUpdatePatienceMs);
-        if (!job_.folder.empty()) recorder()->GetSession()->GetRecPeriod();
         recorder()->GetSession()->UpdateLastRecordedTime(job_.cambit, job_.starttime, job_.endtime);
     } else if (too_late) {
         stage_ == kUpdating ? measure() : wait_for_recorder();
@@ -248,10 +247,10 @@ void BakRunner::give_way() {
 }
 
 // Asks the recorder for the size of the copy, unless the job knows it. Always asks for a run of the
-// schedule, because only the recorder knows what there is to copy by now.
+// schedule and after an interruption, because only the recorder knows what there is to copy by now.
 void BakRunner::measure() {
     const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc();
-    const bool is_known = job_.backupsize && !job_.is_run();
+    const bool is_known = job_.backupsize && !job_.is_run() && job_.folder.empty();
     if (is_known || !needs_size || !recorder()) return prepare();
     enter(kMeasuring, kSizePatienceMs);
     ++sizes_awaited_[job_.recorder];
@@ -264,13 +263,6 @@ void BakRunner::on_answer(const Response& response) {
         if (stage_ == kUpdating && response.key() == job_.recorder) measure();
         return;
     }
-    if (response.code() == response_to(kPkGetRecPeriod)) {
-        const auto period = response.body<PKB_REC_PERIOD_RSP>();
-        // The oldest recordings are deleted first: while there is an older one, the range is whole.
-        if (period && response.key() == job_.recorder)
-            job_.is_still_recorded = period->first && period->first < job_.starttime;
-        return;
-    }
     // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
     const bool is_last = --sizes_awaited_[response.key()] == 0;
     if (!is_last || stage_ != kMeasuring || response.key() != job_.recorder) return;
@@ -279,6 +271,7 @@ void BakRunner::on_answer(const Response& response) {
 }
 
 void BakRunner::take_size(const BackupOutlook& size) {
+    job_.is_still_recorded = size.is_told && !size.has_lost;
     // A run that waits for a drive may already have a copy of everything else. This is its size.
     const uint64_t copied = job_.is_run() ? job_.backupsize : 0;
     if (job_.is_run()) job_.drives_away = size.drives_away;

@@ -91,8 +91,7 @@ bool get_recorded_period(Request& request) {
     return answer_from_store(request, [](const RecordingStore& store) {
         PKB_REC_PERIOD_RSP period{};
         GetRecordedPeriod(store.GetHddDrives().data(), period.first, period.last);
-        // Long timelines keep spans for a while after their files were deleted. But a backup that
-        // was interrupted must know what has gone, because its half copy may be the only one.
+        // Long timelines keep spans for a while after their files were deleted.
         period.first = std::max<utime>(period.first, store.FirstRecorded());
         return period;
     });
