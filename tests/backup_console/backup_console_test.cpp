@@ -231,7 +231,10 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
 
 // One bad spot of a disk must not cost the copy of the night.
 TEST_F(BackupConsole, KeepsACopyThatLacksWhatCannotBeReadAndSaysSo) {
-    fs::remove(recorder.root() + "/d/ZNB/02/01010001.tbl");
+    const std::string file = recorder.root() + "/d/ZNB/02/01010001.tbl";
+    const auto size = fs::file_size(file);
+    fs::resize_file(file, size / 2);
+    fs::resize_file(file, size);
     Start();
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "could not be read");
@@ -410,7 +413,7 @@ TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
     Order(strangers);
     Order(owners);
     console->wait_until("his second", [&] { return copies() == 2; });
-    console->wait_text("IDP_MSGBOX", "code 4");
+    console->wait_text("IDP_MSGBOX", "Wrong user or password");
 
     // Nothing listens at the port of the third order.
     PKB_REMOTE_BACKUP_REQ patient = owners;
