@@ -1,4 +1,4 @@
-// The page for dynamic DNS: the model of a page's tests.
+// The page for dynamic DNS. Tests of other pages can be modelled on these.
 #include "config/records/network.h"
 #include "tests/setup/page_host.h"
 

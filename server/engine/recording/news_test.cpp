@@ -31,7 +31,7 @@ class RecordingNews : public testing::Test {
         });
     }
 
-    std::vector<std::string> logged_;  // until the context has ended
+    std::vector<std::string> logged_;  // before context_, which may log until it has ended
     DvrSvrCtx context_;
 };
 
@@ -44,7 +44,7 @@ TEST_F(RecordingNews, OneLineTellsOfAllCamerasAndWhatIsTooSlow) {
     recordings.CountLost(15, 2, Recordings::kRecordThread);
     lost.Look();
     recordings.CountLost(1, 1, Recordings::kCaptureThread);
-    lost.Look();  // it is told a minute later
+    lost.Look();  // the log gets this loss a minute later
     EXPECT_THAT(logged_,
                 ElementsAre("7 captured picture(s) were not recorded. The disk is too slow. "
                             "(Camera 1, Camera 16 (Door))"));
@@ -111,7 +111,7 @@ TEST_F(RecordingNews, ADriveThatIsMountedLateMakesNoMail) {
         .items = {
             {.szRecvIds = u"bo@x", .szSenderEmail = u"dvr@shop", .szSenderServer = u"127.0.0.1"}}});
     context_.workers().mail.UpdateThrMailNoti();
-    std::promise<std::u16string> mailed;  // or not: there may be no server
+    std::promise<std::u16string> mailed;  // the log line on the mail, sent or not
     const int listener =
         context_.log().AddListener([&](LogLevel, LogType, const std::u16string& text) {
             if (text.starts_with(u"e-mail")) mailed.set_value(text);

@@ -21,7 +21,8 @@ class SchdStatus1 {
     ~SchdStatus1();
     // Before Start nothing is recorded, and the schedules stand still.
     void Start();
-    // Switches the outputs off and ends its thread, which calls the rest of the context.
+    // Ends the scheduler's thread and switches the alarm outputs off. Call it while the rest of the
+    // context still exists, because that thread uses it.
     void Stop();
 
     // --- How a camera records now
@@ -36,7 +37,7 @@ class SchdStatus1 {
     int IsEmgcRec(int camera);           // it runs at its emergency frame rate
     int GetMaxPreRecTime(int camera);    // seconds that its pre-alarm buffer must hold
     int IsEventModeRec();                // any camera records an event
-    int AllowsPosRecording(int camera);  // its schedule does, now
+    int AllowsPosRecording(int camera);  // whether its schedule allows that now
     int IsInstantRecord(int camera);
     // Holds until it is taken back or the camera is switched off, even after a restart. Returns
     // `on`.
@@ -50,14 +51,16 @@ class SchdStatus1 {
     int SetPosStatus(int pos, int state);
     void AddMailNotify(uint32_t kind, int index);
 
-    // --- Alarm outputs. `cause` is an EventKind; only the cause that holds one switches it off.
+    // --- Alarm outputs. `cause` is an EventKind; an output is switched off only by the cause
+    // that last switched it on or prolonged it.
     int SetAlarmOutSts(uint32_t cause, int output, int64_t ms, int retries, int on);
     void SetAlarmOutSuccess(int output, int success);
-    int GetStgFullAlarmOutNum();  // -1 when a full store holds none
+    int GetStgFullAlarmOutNum();  // the output that is on because the store is full, or -1
     void SetStgFullBeep(int on);
     int GetStgFullBeep();
 
-    // --- After a record was saved. With `apply` the board is planned anew where it must be.
+    // --- Call these after their record was saved. `apply` also sets the board to changed rates
+    // and resolutions.
     // Motion detection and object watch follow their zones by themselves.
     int UpdateHoliday();
     int UpdateCameraSchedule(int apply);

@@ -121,7 +121,7 @@ bool SchdStatus1::ReadProfiles() {
 void SchdStatus1::PlanBoard() {
     Capture& capture = context_.capture();
     capture.ResetCamFrame(capture.GetVidFmt());
-    ReadProfiles();  // the presets may have had another format
+    ReadProfiles();  // ResetCamFrame may have changed the presets
     capture.SetCamFrameRate();
 }
 

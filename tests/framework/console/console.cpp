@@ -77,7 +77,8 @@ class ConsoleFrame : public FrameCmn {
 
     void OnActivateApp(ActivateAppEvent* event) override {
         if (std::exchange(active_, event->active) == event->active) return;
-        if (!event->active) usleep(100'000);  // it takes its time to stop
+        // Stops slowly, so that a test notices a console that doesn't wait for this one.
+        if (!event->active) usleep(100'000);
         tell(event->active ? u"active" : u"inactive");
     }
 

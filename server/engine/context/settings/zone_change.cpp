@@ -14,8 +14,9 @@ utime ZoneChange::moved(utime time) const {
     int daylight = 0;
     utimetostm(&time, &from, &shown, daylight);
     utime reading = time - (from.Bias + (daylight ? from.DaylightBias : 0)) * kMinute;
-    // A time of day without a date is kept on the very first day, or east of Greenwich on the day
-    // before. It is moved to the second day, which can be converted in every zone.
+    // A time of day without a date is stored with the first day that utime counts. East of
+    // Greenwich, this can be the day before in UTC. The time is moved to the second day, which can
+    // be converted in every zone.
     while (reading < kDay) reading += kDay;
     utimetostm(&reading, &shown);
     stmtoutime(&shown, &to, &time, 1);

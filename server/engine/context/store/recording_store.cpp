@@ -132,8 +132,8 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
     for (DB_ALLOC_ITEM& drive : drives) {
         const std::u16string path = storage_path(drive);
         if (!fs_is_dir(path.c_str()) || own.Has(drive.letter)) continue;
-        // A drive with another recorder's recordings comes as `in_use` only when no other can be
-        // recorded to.
+        // A drive with another recorder's recordings is `in_use` here only if the owner chose it,
+        // or if no other drive can be recorded to.
         drive.in_use = drive.in_use && move_aside(path);
         context_.log().WriteLog(
             kLogCritical, kLogDb, u"the recordings on drive %c: are another recorder's. %s",
@@ -165,7 +165,7 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
         if (!known.contains(drive.letter)) {
             there.push_back(drive);
         } else if (has_store) {
-            continue;  // the store begins there by itself
+            continue;  // the open store makes a storage there by itself
         } else if (takes_recordings(drive)) {
             emptied.push_back(drive);
         } else if (platform::is_home(drive.letter)) {
@@ -282,8 +282,8 @@ void RecordingStore::TellTakenDrives(const Drives& drives) {
 void RecordingStore::CloseEngine() {
     std::lock_guard guard(lock_);
     if (!engine_) return;
-    // Notes on this thread and not on `notes_`: nothing is recorded any more that would have to
-    // wait for the disk.
+    // Writes the notes on this thread, not on `notes_`: recording has ended, so a slow disk holds
+    // up nothing.
     engine_->TellRecorded(note);
     CloseZNB(std::exchange(engine_, nullptr));
 }

@@ -21,8 +21,8 @@ struct Occurrence {
 // The sources of a kind that are emergencies.
 uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind);
 
-// Whether a mail or an emergency monitor is for an event: by its own choice of sources if it has
-// one, and otherwise for every emergency.
+// Whether `receiver`, a row of the mail settings or an emergency monitor, is told of an event. A
+// receiver with its own choice of sources is told of those, any other of every emergency.
 template <class Receiver>
 bool is_notified(const Receiver& receiver, uint32_t kind, int source, bool emergency) {
     const cfgSET_EMGC own{.bMotion = receiver.cbMotion,
