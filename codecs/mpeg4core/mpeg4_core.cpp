@@ -17,7 +17,8 @@ std::vector<Picture> black_pictures(int width, int height) {
     return pictures;
 }
 
-// Scaled to 16 bits; the middle when the times make no sense.
+// Scales both times down until `whole` fits into 16 bits. Returns the middle when the times make no
+// sense.
 TimePlace time_place(int64_t here, int64_t whole) {
     if (here <= 0 || here >= whole) return {1, 2};
     for (; whole > 0xFFFF; whole /= 2) here /= 2;
@@ -36,7 +37,8 @@ Refusal Mpeg4Core::decode(const uint8_t* data, size_t length) {
     BitReader bits(data, length);
     PictureHeader header;
     if (const Refusal refusal = read_headers(bits, header); refusal != Refusal::kNone) {
-        // The next pictures may depend on the refused one. A block without a picture loses none.
+        // Forgets the reference pictures, because the next pictures may depend on the refused one.
+        // A block without any picture leaves them valid.
         if (refusal != Refusal::kNoPicture) references_ = 0;
         return refusal;
     }

@@ -13,7 +13,7 @@ constexpr int kNoiseSize = 1 << 16;
 struct Thing {
     int width, height;        // in sixteenths of the picture
     double x, y;              // where it is at picture 0, in widths and heights
-    double speed_x, speed_y;  // a picture
+    double speed_x, speed_y;  // how far it moves from one picture to the next
     uint8_t colour[3];        // Y, V, U
 };
 constexpr Thing kThings[] = {

@@ -21,7 +21,7 @@ TEST(ConsoleStart, TheLineComesByTheStandardInputAndAFailureIsTold) {
         mode_t mode;
         const char16_t* told;
     } cases[] = {
-        {script, 0700, nullptr},  // it has ended by itself, and in order
+        {script, 0700, nullptr},  // ends at once, and reports success
         {script + "exit 1\n", 0700, u"The watch console has not opened its window."},
         {script, 0600, u"The operating system denied access to the specified file."},
         {"no program", 0700, u"The program file is damaged."},

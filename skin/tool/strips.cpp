@@ -8,8 +8,8 @@
 namespace skin {
 namespace {
 
-// The middle of a picture that stretches. It is repeated to fill a window, so a long one is painted
-// fewer times.
+// The length of the middle part of a picture that stretches. The skin engine repeats this part to
+// fill a window, and a longer part needs fewer repeats.
 constexpr int kMiddle = 32;
 constexpr int kHoverFrame = 3;
 

@@ -23,7 +23,7 @@ struct Frame {
 
 struct Picture {
     QString name, shape;
-    QSize cell;     // a single number stands for both
+    QSize cell;     // in the file, one number can stand for both width and height
     int extra = 0;  // after a slash: the size of the icon, or the margin around a box
     std::vector<Frame> frames;
 };

@@ -40,7 +40,7 @@ struct UptpMsgEntry {
 };
 
 struct UptpMsgMap {
-    const UptpMsgMap* base;  // asked for what this one lacks; null for the last
+    const UptpMsgMap* base;  // searched for messages that this map lacks; may be null
     std::span<const UptpMsgEntry> entries;
 };
 

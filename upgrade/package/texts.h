@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// "2007-09-30 SUN 01:05:09 PM". Hours go from 0 to 11, and 12:30 is "00:30:00 AM".
+// "2007-09-30 SUN 01:05:09 PM". Hours go from 0 to 11, and half past noon is "00:30:00 AM".
 void SystemTimeToString(const SYSTEMTIME& time, std::u16string& text);
 // "1.0 MB", in the largest unit of which there is more than a tenth.
 void FileSizeToString(uint64_t bytes, std::u16string& text);

@@ -14,10 +14,10 @@ namespace zn {
 // can lose to somebody who sends packages without having the signer's key.
 constexpr uint32_t kLargestPackage = 128 << 20;
 
-// Holds the room that a package has taken for the next one. On a full drive the oldest recordings
-// are deleted to make room for a package, and whether it is good shows only at its end. So somebody
-// who sends bad packages without end costs no more recordings than the first one did. The room is a
-// file without a name, which disappears with its program.
+// Keeps the disk space of a deleted package reserved for the next package. On a full drive the
+// oldest recordings are deleted to make room for a package, and whether it is good shows only at
+// its end. So somebody who sends bad packages without end costs no more recordings than the first
+// one did. The room is a file without a name, which disappears with its program.
 class PackageRoom {
  public:
     PackageRoom() = default;

@@ -1,5 +1,6 @@
 // One backup job with the writer of its format and its target. The backup console sets it up, hands
-// it to a backup process (backup_process.h), and deletes it when that has told of the end.
+// it to a backup process (backup_process.h), and deletes it when the process has told that the job
+// has ended.
 //
 // It has no lock: the process's thread inserts and stops, and the console asks about the disc.
 // Results are 1 and 0.

@@ -162,8 +162,8 @@ void MdProcPlb::take_video(const BorrowedBlock& block, Request request) {
     show_queued(lock, request, true);
 }
 
-// Waits until the player has room for the time. Then waits until the queue has room, too, as long
-// as the player keeps emptying it.
+// Gives the picture's time to the audio player, and waits while the player has no room for it. Then
+// waits until the queue of pictures has room, too, as long as the player keeps emptying it.
 void MdProcPlb::pass_tick(const BorrowedBlock& block, Request request) {
     const std::shared_ptr<ProcAudPlayer> player = this->player();
     const int most_queued = std::popcount(GetCam()) * kMostQueuedPictures;

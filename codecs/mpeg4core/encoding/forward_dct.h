@@ -14,11 +14,12 @@ struct alignas(16) Coefficients {
 
 // Transforms the difference between a macroblock and its prediction. Answers a bit for each block
 // that has changed, bit 5 for the first. Only the coefficients of these are valid. A block has
-// changed when its differences reach one of two limits:
+// changed when one of two measures of its differences reaches its limit:
 //
-//     `sum`       all of them added up
-//     `squares`   the squares of the sums of each 2 x 2 of them, in which noise cancels out, and a
-//                 quarter of their own squares, which show a thin line that has moved
+//     `sum`       the sum of all differences, whatever its sign
+//     `squares`   the differences are added up in groups of 2 x 2, where noise cancels out, and
+//                 the squares of these sums are added up. To this comes a quarter of the squares of
+//                 the single differences, which show a thin line that has moved
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

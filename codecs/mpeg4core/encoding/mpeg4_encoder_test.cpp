@@ -29,7 +29,8 @@ class Line {
           own_(width, height),
           library_(zntest::LibraryCodec::kDecoder, width, height, {{"flags", "+low_delay"}}) {}
 
-    // Gives the bytes of the code.
+    // Encodes a picture and shows it in both decoders. Returns the length of the code, or 0 when
+    // the picture did not fit.
     size_t send(const zntest::Picture& picture, int quantiser, bool key) {
         code_.resize(picture.size());
         const uint8_t* const v = picture.data() + width_ * height_;

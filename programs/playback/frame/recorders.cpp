@@ -128,7 +128,7 @@ void Recorders::take_rights(AppCtx& context, const Bitmask256& rights) {
     show_cameras(context);
 }
 
-// ---- The one that is shown
+// ---- The recorder that is shown
 
 void Recorders::on_media_connected(const ipkey& key, const MediaConnected& connected) {
     const AppCtx* const context = GetCtxMgr()->GetCtx(key);

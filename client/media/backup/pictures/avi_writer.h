@@ -57,10 +57,10 @@ class MdBakAvi final : public MdBak {
     SharedBytes last_picture_;
     std::unique_ptr<platform::AviFile> file_;  // none before its first step
     std::u16string path_;
-    // The finished files. A slow stick takes minutes to give a full one back for its mark, or to
-    // take the rest of it, and in the middle of the copy it would seem to hang. So another thread
-    // marks each file during the copy, while memory still has most of it, and all are forced to the
-    // drive at the end.
+    // The finished files. Another thread adds the watermark to each of them while the copy goes on,
+    // because most of the file is still in memory then: reading it back from a slow stick takes
+    // minutes. Forcing the files to the drive takes as long, so that is done at the end: in the
+    // middle of the copy, the program would seem to hang.
     struct ClosedFile {
         std::u16string path;
         std::future<bool> is_marked;
