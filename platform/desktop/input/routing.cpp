@@ -33,7 +33,9 @@ struct Hit {
 struct Mouse {
     HWND hovered = nullptr;
     MSG last_press{};
-    uint32_t made_buttons = 0;  // which the window system knows nothing of
+    // The buttons that are held by input of the program's own making. The window system doesn't
+    // know of them.
+    uint32_t made_buttons = 0;
 };
 thread_local Mouse mouse;
 thread_local bool key_was_last = false;
@@ -147,7 +149,7 @@ bool route_mouse(MSG& message) {
 }
 
 bool route_key(MSG& message) {
-    // Keys can be quicker than the news that the window has them.
+    // A key can arrive before the host's message that the window was activated.
     if (!active_window() && is_press(message))
         desktop::activate(desktop::window_in_charge(message.hwnd));
     const HWND focus = focus_window();

@@ -1,4 +1,4 @@
-// Makes one text of what the owner wrote and what was last understood of it.
+// Makes one text of a file that the owner wrote and its last good copy (see owner_file.h).
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// Stands in the copy, in front of lines that the file itself lacks.
+// This line stands in the merged text, before those lines of the copy that the file lacks.
 constexpr std::string_view kKept = "# Until all lines above are understood:";
 
 struct Merged {
@@ -17,7 +17,8 @@ struct Merged {
     std::vector<std::string> faults;  // as owner_file_faults() tells them
 };
 
-// Puts what the copy says in the place of lines that are not understood, or not confirmed.
+// Returns `text`, with the copy's lines in place of those that are not understood, or that the
+// owner has yet to confirm.
 Merged merge(const OwnerFile& file, const std::string& text, const std::string& copy);
 
 }  // namespace platform

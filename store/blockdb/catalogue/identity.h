@@ -7,7 +7,7 @@ namespace zn {
 
 constexpr uint32_t kAnyKind = 100;  // accepts every database
 
-// The kind whose tag, the last 8 bytes, an id has. 0 for an unknown tag.
+// The kind that the id's tag (its last 8 bytes) stands for. 0 for an unknown tag.
 uint32_t kind_of(const ZNGUID& id);
 void set_kind_tag(ZNGUID& id, uint32_t kind);
 // Whether an id is nothing but the tag of its kind. Earlier versions gave such an id to a storage
@@ -19,8 +19,9 @@ class BDBIdentity {
     bool known() const { return known_; }
     const IdentityRecord& record() const { return record_; }
     // Takes over the identity of the first storage. Further storages must have the same one, unless
-    // the caller knows that they belong to this database (`is_ours`). All must be of `kind` (0:
-    // any). False when a storage belongs to another database.
+    // the caller knows that they belong to this database (`is_ours`). Refuses a storage with the
+    // tag of another kind than `kind`. Returns false for a storage that is refused. When `kind` is
+    // 0, every storage is accepted.
     bool Accept(IdentityRecord record, uint32_t kind, bool is_ours = false);
 
  private:

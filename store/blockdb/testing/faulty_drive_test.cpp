@@ -276,7 +276,7 @@ int record_on_failing_drive(int drive_count, unsigned seed) {
     return refused;
 }
 
-// ZN_FAULTS=100 takes the long way; ZN_SEED repeats a run.
+// ZN_FAULTS=100 runs 100 rounds instead of one. ZN_SEED repeats the run that had this seed.
 TEST(FaultyDrive, LosesNothingThatWasCommitted) {
     const char* wanted = getenv("ZN_FAULTS");
     const char* seed = getenv("ZN_SEED");
@@ -453,7 +453,8 @@ TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
     EXPECT_TRUE(eventually([&] { return play(store.engine, 0) == std::set{time, time + 1}; }));
 }
 
-// The camera has recorded nothing since the drive went away, so it leaves its file there only now.
+// The camera has recorded nothing since the drive went away, so its file there stays open until
+// CutTimelinesAfter() closes it.
 TEST(FaultyDrive, ThatIsLateWhenItIsBackIsCutLikeOthers) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
@@ -603,7 +604,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
         closed.writer->OpenNewFile();
         const std::u16string elsewhere = record(closed);
         EXPECT_EQ(elsewhere[0], u'E');
-        usleep(20'000);  // longer than the order of the drives holds
+        usleep(20'000);  // after this time, the drives are sorted again
         EXPECT_EQ(record(closed), elsewhere);
         EXPECT_EQ(record(other), file);
     }
@@ -658,7 +659,8 @@ TEST(FaultyDrive, ThatHidesOneCameraAtTheStartHasAllOfItsTimelineLater) {
     EXPECT_EQ(spans.back().start, kStart + kHour);
 }
 
-// The other cases: the list belongs to another user, or only one read fails.
+// With `lost_reads` of INT_MAX, the sector is lost. With 1, only one read fails. With 0, the list
+// can be read but not written, as when it belongs to another user.
 TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     const struct {
         const char* file;

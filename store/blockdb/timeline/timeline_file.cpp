@@ -56,6 +56,8 @@ bool follows(const tagEXTTLItem& item, utime end) {
     return item.in_use && item.start > end && item.end >= item.start && item.end <= kLatestTime;
 }
 
+// Removes items that are not valid spans, or that don't begin after the end of the span before
+// them.
 void drop_strays(Spans& spans) {
     utime end = 0;
     std::erase_if(spans, [&](const tagEXTTLItem& item) {
@@ -255,9 +257,9 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
     const int64_t end = end_of_items(head.count);
     const auto size = static_cast<uint32_t>(items.size() * kItem);
 
-    // Writes in an order in which readers find a true list without a digest at every moment, even
-    // after a crash: first a list of the old length, then one of the new length. While spans are
-    // written, the spans after the new ones only repeat earlier ones.
+    // Readers must find a true list at every moment, even after a crash. So this removes the digest
+    // first, then writes the spans while the head still has the old count, and sets the new count
+    // and length last. Until then, old spans that remain after the new ones only repeat them.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

@@ -5,8 +5,8 @@
 
 namespace zn {
 
-// Milliseconds back to the same day, `months` months before the day of `now`. Where that month has
-// no such day: the length of the months in between and of this one.
+// The milliseconds from the same day `months` months ago to the day of `now`. If that month has no
+// such day, counts from its last day to the last day of this month.
 int64_t retention_of_months(utime now, int months);
 
 }  // namespace zn

@@ -13,7 +13,8 @@ namespace {
 constexpr char16_t kProperty[] = u"ZN scroll bars";
 constexpr uint32_t kBarStyles[] = {WS_HSCROLL, WS_VSCROLL};
 
-// An arrow or the track that is held repeats. The id is one that no window uses for itself.
+// Repeats the command of an arrow or of the track while the mouse button is held on it. No window
+// uses this id for a timer of its own.
 constexpr uint32_t kRepeatTimer = 0xFFFF5B01;
 constexpr uint32_t kFirstRepeatMs = 350, kRepeatMs = 50;
 
