@@ -296,7 +296,8 @@ TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
     EXPECT_FALSE(has("(unfinished)"));
 }
 
-// The recorder is still playing the dead console's copy when the next one begins with its own.
+// When the next console begins to copy, the recorder is still playing recordings for the killed
+// one.
 TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
     minute.write();
@@ -515,7 +516,7 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     console->click(kJobs);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Drive D: is missing");
-    console->key("Home");  // the entry stays when its run is done
+    console->key("Home");  // selects the schedule's entry: the row of its run goes when that ends
     recorder.WriteFile("drives", drives);
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
 }

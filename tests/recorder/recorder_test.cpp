@@ -387,7 +387,7 @@ TEST(Recorder, ItsOnlyDriveGoesAwayAndComesBackWithoutARestart) {
     EXPECT_GT(played.count(back, now()), 0);
 }
 
-// In this size, sixteen cameras have only 7 pictures a second each.
+// With pictures of this size, the board gives sixteen cameras only 7 pictures a second each.
 TEST(Recorder, CamerasInUseShareTheBoardAndWhatTheySendIsRecordedOnce) {
     constexpr int kWanted = 30, kSeconds = 4;
     RealRecorder recorder({.cameras = 16});

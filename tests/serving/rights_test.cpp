@@ -62,7 +62,7 @@ const std::vector<Rule> kRequests = {
     {{300, 301}, {36, 52, 141}},
     {{302, 303}, {36, 52}},
     {{351, 352}, {161}},
-    {{400}, {178}},  // of type 0
+    {{400}, {178}},  // for record type 0, as in harmless_body
 };
 
 const std::vector<Rule> kLoading = {
@@ -96,7 +96,8 @@ const std::vector<Rule> kSaving = {{{1, 2, 3}, {102}},
 const std::vector<Rule> kSessions = {
     {{1}, {34, 178}}, {{2}, {31, 51}}, {{3}, {36, 52, 141}}, {{4}, {51}}};
 
-// Zeros make every request a harmless one, except for the clock's mode and the address of a backup.
+// A body of zeros does no harm in any request but two: 110 needs a mode for the clock, and 302 an
+// address for the backup.
 Bytes harmless_body(int code) {
     if (code == 110) return Bytes().u64(0).u16(2);
     return Bytes().u32(code == 302 ? 0x7F00FFFE : 0).add(Bytes(4000));
@@ -449,7 +450,8 @@ TEST(CameraRights, HowACameraIsRecordedIsToldToThoseWhoSeeIt) {
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     Peer owner = recorder.LogIn(), guard = recorder.LogIn(u"guard");
     for (Peer* const user : {&owner, &guard}) user->Ask(103, Bytes().u64(0x1).u32(0));
-    // The cameras of which a user hears until that one is recorded by hand.
+    // Waits until `user` is told that `camera` is recorded by hand. Returns all cameras that he was
+    // told of until then.
     const auto told_until = [](Peer& user, int camera) {
         std::set<int> told;
         while (const auto notice = user.WaitFor(kNotice + 1103)) {

@@ -121,7 +121,7 @@ PacketResult Connection::Admit(bool is_administrator) {
     return is_admitted ? kResultOk : kResultTooManyConnections;
 }
 
-// All PCs without a place count as one.
+// PCs without a place share one limit for their media logins.
 bool Connection::AdmitMedia() { return Admit() == kResultOk || (!has_place_ && CountLogin(u"")); }
 
 bool Connection::CountLogin(const std::u16string& address) {

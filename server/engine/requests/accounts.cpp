@@ -12,7 +12,7 @@
 namespace zn::requests {
 namespace {
 
-// The bytes of the file; none for another kind.
+// The bytes of the users' or the groups' file. Empty if `file` is neither.
 PacketBytes image_of(Account& accounts, uint32_t file) {
     uint8_t* image = nullptr;
     int length = 0;
@@ -56,8 +56,8 @@ Passwords passwords_of(const Account& accounts) {
     return passwords;
 }
 
-// The users as somebody has set them. Without the note of a user's first login, because his console
-// makes that by itself.
+// The users' records, to find out whether somebody has changed a setting. `first_login` is left
+// out, because a console changes it by itself when a user logs in for the first time.
 std::string settings_of_users(const Account& accounts) {
     std::string settings;
     for (const auto& [name, record] : *accounts.GetAllUsersList()) {

@@ -61,7 +61,9 @@ void SchdStatus1::ResumeAlarms() {
 }
 
 void SchdStatus1::NoteAlarms() {
-    constexpr int64_t kWorthIt = 5 * kSecond;  // a loose contact gives two signals a second
+    // Notes an alarm again only when its end has moved by more than this. Otherwise a loose contact
+    // would cause two notes a second.
+    constexpr int64_t kWorthIt = 5 * kSecond;
     std::array<utime, kAlarmContacts> ends{};
     bool changed = false;
     std::unique_lock guard(state_->lock);

@@ -17,7 +17,7 @@ utime next_restart(const cfgSET_SYSTEM& system, utime now);
 class RebootWorker {
  public:
     explicit RebootWorker(DvrSvrCtx& context) : context_(context) {}
-    // Counts from now, by the system record.
+    // Sets the time of the next restart by the system record, counted from now.
     void SetThrReboot();
     void Stop() { thread_.Stop(); }
 

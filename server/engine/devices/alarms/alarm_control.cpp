@@ -30,7 +30,9 @@ class AlarmControl::AlarmBoard {
                 const uint16_t closed = device_.GetAlarmIn();
                 Check(closed);
                 device_.WaitAlarmIn(closed, kLookEvery);
-                Check(closed);  // ends alarms that are over, before the next look
+                // Ends alarms whose time is over, before a signal that has just come could be taken
+                // for a part of them.
+                Check(closed);
             }
         });
     }

@@ -12,9 +12,9 @@ namespace zn {
 class DvrSvrCtx;
 struct cfgSET_IPCAM_INFO;
 
-// The URL of the camera's stream, with its login. The record has a URL, or a host and perhaps a
-// path; then the model gives the protocol, and the record the port. None for an unknown model, and
-// for anything that is not on the network.
+// The URL of the camera's stream, with its login. The record's address may be a whole URL, or only
+// a host and perhaps a path. To a host, this adds the protocol of the camera's model and the
+// record's port. Returns nothing for an unknown model or protocol.
 std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera);
 
 // A record's address without its login, which may stand before the host or anywhere after it. So

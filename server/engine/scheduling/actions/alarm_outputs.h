@@ -17,7 +17,7 @@ class AlarmOutputs {
     explicit AlarmOutputs(Switch to_device) : switch_(std::move(to_device)) {}
 
     enum class Result { kRefused, kProlonged, kSwitchedOn };
-    // An output that is on already is only ever prolonged.
+    // If the output is already on, this can prolong its time, but never shorten it.
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
