@@ -26,7 +26,8 @@ WindowProcess::WindowProcess(HWND window) {
     process_ = process_of(window_thread(window));
     if (process_ <= 0 || process_ == getpid()) return;
     const int held = syscall(SYS_pidfd_open, process_, 0);
-    // Only a window that is still there proves that the number was its program's.
+    // Meanwhile the program may have ended, and another process may have got its number. If the
+    // window still exists, the number is still that of its program.
     if (held >= 0 && !is_window(window)) {
         close(held);
     } else {

@@ -62,7 +62,7 @@ HWND move_capture(Queue& queue, HWND window) {
     return before;
 }
 
-// Ends what the mouse is doing in the window and those in it.
+// Ends what the mouse is doing in the window and in the windows inside it.
 void cancel_modes(HWND window) {
     const HWND holder = capture_window();
     if (holder != window && holds_window(window, holder)) send_message(holder, WM_CANCELMODE, 0, 0);

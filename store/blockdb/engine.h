@@ -168,9 +168,9 @@ class BDBEngine {
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);
-    // Each retention cut calls `sure_time`, after the caller has read the clock, for the latest
-    // time that is certain, and counts from no later one. So a clock that has just jumped ahead
-    // deletes nothing.
+    // Keeps a clock that has just jumped ahead from deleting recordings: `sure_time` returns the
+    // latest time that is certain, and no retention cut counts from a later one. Each cut calls it
+    // after the caller has read the clock.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();
@@ -187,9 +187,9 @@ class BDBEngine {
     std::unique_ptr<BDBDatabase> database_;
 };
 
-// Makes the storages of a new database, or further ones, with the next numbers, for the database
-// that is open in `engine`. A storage that already holds recordings keeps them. One of the previous
-// version is left as it is, with the result kStoreOldVersion.
+// Makes the storages of a new database. With an `engine`, makes further storages for the database
+// that is open there, with the next numbers. A storage that already holds recordings keeps them.
+// One of the previous version is left as it is, with the result kStoreOldVersion.
 uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr);
 // Takes storages out of the open database; their files stay. kStoreCannotOpen: a storage could not
 // be left in order. kStoreRefused: nothing was done, because another drive is just being opened.

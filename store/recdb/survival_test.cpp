@@ -323,7 +323,8 @@ const Part killed_in_an_event("killed in an event", [](Channel& parent) {
 TEST(Survival, AfterACrashEventsHaveTheSecondsBeforeThem) {
     TestDatabase database;
     record_and_crash(database, "killed in an event");
-    // The last two begin with the last picture before their seconds.
+    // The recordings of the last two events begin one picture before their five seconds of
+    // pre-alarm.
     EXPECT_EQ(play(database.Reader(0)), std::pair(302, 30));
 }
 
@@ -381,7 +382,8 @@ TEST(Survival, AnotherRecorderOnTheSameFolderTouchesNothingThere) {
         EXPECT_EQ(OpenZNB(&database.open, &database.engine, 100, 0, rebuild), kStoreTaken);
     }
     EXPECT_EQ(RestoreDBSchemaData(&database.open), kStoreNoFile);
-    auto create = std::make_unique<tagZNBCreate>();  // as one that has a database of its own
+    // As a recorder does that has a database of its own.
+    auto create = std::make_unique<tagZNBCreate>();
     guid_gen(&create->block.database_id);
     create->block.count = 1;
     create->block.storages[0] = database.open.storages[0];

@@ -18,7 +18,7 @@ namespace platform {
 // otherwise cover each other. Called when monitors change; true when the scale has changed.
 bool renew_scale();
 int to_qt(int pixels);
-int from_qt(int pixels);  // to_qt makes the same number of it again
+int from_qt(int pixels);  // to_qt() turns the result back into `pixels`
 
 inline QRect to_qt(const RECT& r) {
     return {to_qt(r.left), to_qt(r.top), to_qt(width_of(r)), to_qt(height_of(r))};
@@ -32,8 +32,8 @@ inline RECT from_qt(const QRect& r) {
 // know it only for the first monitor, others take a bar on one monitor off all of them.
 QRect free_room(const QScreen& screen);
 
-// The window system carries out a request in several steps, of which the program need not hear. It
-// is told what still holds after this time.
+// The window system carries out a request in several steps. The program is not told of each step,
+// but of the state that holds after this pause.
 constexpr int kSettlingTime = 80;  // ms
 
 class ScreenWindow : public QWindow {
@@ -46,7 +46,7 @@ class ScreenWindow : public QWindow {
     void follow_scale();
     void settle() { settling_.start(); }  // tells the program after a pause where the window lies
     void present(const QRegion& region);
-    void present_drawn(const QRegion& region);  // of the program's picture
+    void present_drawn(const QRegion& region);  // in pixels of the program's picture
     void follow_caret(const QRect& on_screen);
     void tell(desktop::HostEvent event, Param wParam = 0, Param lParam = 0) const;
 
@@ -68,8 +68,8 @@ class ScreenWindow : public QWindow {
     bool takes_method() const;
 
     desktop::HostWindow wanted_;  // as the program knows it
-    // Whether the program has maximised the window, or the window manager, which then gives it all
-    // free room.
+    // Whether the window is maximised, by the program or by the window manager. It then fills all
+    // free room of its monitor.
     bool maximised_ = false;
     bool asked_minimised_;
     const std::atomic<bool>& blocked_;

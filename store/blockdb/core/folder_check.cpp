@@ -67,9 +67,9 @@ void FolderCheck::Look(uint32_t channel) {
     }
 }
 
-// Cuts recordings whose files are gone from the timeline, because a recorder that was killed while
-// it overwrote a file has not done so. When no file is left, cuts all that was recorded before the
-// start, and not what is being recorded now: its file may not be listed yet.
+// Removes from the timeline the recordings whose files are gone. A recorder that was killed while
+// it overwrote a file has not done so. When no file is left, this removes all that was recorded
+// before the start. What is being recorded now stays, because its file may not be listed yet.
 void FolderCheck::CutTimeline(const BDBFileList& list) {
     const auto [table, channel] = list.key();
     BDBTimelineSlot* const timeline = storage_.Timeline(channel);

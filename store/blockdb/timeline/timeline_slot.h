@@ -32,7 +32,7 @@ class BDBTimelineSlot {
     // thread writes the file: that thread writes these changes, too. `is_there` is as for
     // BDBTimelineWriter::Write.
     bool Save(const std::function<bool()>& is_there = [] { return true; });
-    // Whether the file had at the last save, or when it was loaded, what the slot has now.
+    // Whether the file holds what the slot holds, as far as the last save or load tells.
     bool IsSaved();
     // Called when saved spans may not have reached the disk. The next save writes all of them
     // again.
