@@ -36,7 +36,7 @@ struct MacroblockEntry {
 static_assert(sizeof(MacroblockEntry) == 4);
 #pragma pack(pop)
 
-// Macroblocks that the edge cuts count, too.
+// Counts the macroblocks along a side, including one that the edge of the picture cuts.
 constexpr int macroblocks(int size) { return (size + 15) / 16; }
 
 }  // namespace zn

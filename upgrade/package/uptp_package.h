@@ -21,7 +21,8 @@ class UptpPackage {
     const std::u16string& GetDate() const { return info_.date; }
     const std::u16string& GetFileName() const { return name_; }  // without its folder
     uint32_t GetFileSize() const { return size_; }
-    // The bytes read, 0xFFFFFFFF when the file can't be read.
+    // Reads a part of the file. Returns how many bytes that were, or 0xFFFFFFFF when the file can't
+    // be read.
     uint32_t GetBuffer(uint32_t offset, void* bytes, uint32_t size) const;
 
     // 0 when the package is for that OEM.

@@ -217,7 +217,8 @@ TEST_F(Agent, ServesOneClientAndTellsTheOthersToComeAgain) {
         return server_.GetIndex(client.key(), place) != 0 || place == slot << 16;
     };
     EXPECT_TRUE(stands_at(*others[0], 2));
-    // Busy clients that do not leave move up in the group, and keep no new client out.
+    // Clients that were told to come again, but do not leave, move up in the group, and keep no new
+    // client out.
     first.reset();
     wait_for(WM_ZNUPGREMOTE_DISCONNECTED);
     EXPECT_TRUE(stands_at(*others[0], 1));

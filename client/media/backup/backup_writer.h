@@ -25,13 +25,14 @@ class MdBak {
 
     // The job has cameras and a full path, and outlives the writer.
     virtual int InitBackup(const BakupItem& job, int viewer_choice) = 0;
-    // A writer has one of these two functions. It takes blocks as they were recorded, with their
-    // data after the header, or what they decode to.
+    // A writer has one of these two functions. InsertBakup takes blocks as they were recorded, with
+    // their data after the header. InsertDecoded takes decoded pictures and sound.
     virtual int InsertBakup(int32_t /*camera*/, const STREAMHDR&) { return 0; }
     virtual int InsertDecoded(int32_t /*camera*/, std::span<const uint8_t>, const tagStrmFmt&) {
         return 0;
     }
-    // Closes the files, so that what they hold can be opened. 1 when it is on the drive.
+    // Closes the files, so that they can be opened and played. Returns 1 when the backup is on the
+    // drive.
     virtual int StopBackup() = 0;
     // The cameras of which it has written pictures that lie in the range. Formats with one camera
     // don't count them.

@@ -1,4 +1,5 @@
-// The threads that serve the lines of a program: one for every ten, for as long as it has any.
+// The threads that serve the lines of a program. One thread serves up to ten lines, and ends with
+// the last of them.
 #pragma once
 
 #include <memory>

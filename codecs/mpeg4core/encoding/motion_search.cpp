@@ -14,7 +14,8 @@ __m128i load(const uint8_t* from) {
     return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from));
 }
 
-// Compares 16 x 16 samples with others: row(from) makes a row of those from what stands at `from`.
+// Adds up the differences between 16 x 16 samples and a block of the reference. row(from) returns
+// the row of that block that begins at `from`, or one between the samples there.
 template <class Row>
 int sum_differences(const uint8_t* samples, int stride, const uint8_t* from, int from_stride,
                     Row row) {

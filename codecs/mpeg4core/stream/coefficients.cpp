@@ -18,7 +18,7 @@ Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
                 last ? Coefficient::kLast : Coefficient::kMore};
     }
     // 0: as the code of a lower level, to which the highest level that has a code is added. 10: as
-    // the code of a shorter run, to which the longest run that has a code is added, and 1.
+    // the code of a shorter run, to which the longest run that has a code, plus 1, is added.
     const bool longer_run = window >> 63;
     const int prefix = longer_run ? 2 : 1;
     Coefficient found = codes.find(window << prefix);
