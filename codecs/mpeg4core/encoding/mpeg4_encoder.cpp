@@ -11,7 +11,7 @@ namespace zn::mpeg4 {
 
 namespace {
 
-constexpr int kTicks = 25;     // a second; nobody reads the times, they only have to rise
+constexpr int kTicks = 25;     // per second; nobody reads the times, they only have to rise
 constexpr int kRangeCode = 1;  // vectors reach 16 samples
 constexpr int kRange = 32 << (kRangeCode - 1);
 constexpr size_t kLongestMacroblock = 1500;  // bytes: all coefficients in full

@@ -31,10 +31,9 @@ struct CoefficientCodes {
 
     std::array<Coefficient, 1024> short_codes{};       // by the next 10 bits
     std::array<Coefficient, kLongCodes> long_codes{};  // by the next 13
-    // The highest level that has a code after a run, and the longest run before a level; by whether
-    // it is the last coefficient.
-    uint8_t highest_level[2][64] = {};
-    uint8_t longest_run[2][32] = {};
+    // Which coefficients have a code. The first index is 1 for the last coefficient of a block.
+    uint8_t highest_level[2][64] = {};  // after each run
+    uint8_t longest_run[2][32] = {};    // before each level
 
     const Coefficient& find(uint64_t window) const {
         const auto bits = static_cast<uint32_t>(window >> 51);
