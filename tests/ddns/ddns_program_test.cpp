@@ -83,7 +83,8 @@ TEST(DdnsProgram, TellsTheServiceAgainAndAgainAndEndsWithItsStarter) {
         << request;
     EXPECT_FALSE(service.next_request().empty()) << "after its refresh time";
 
-    // A second one waits, and takes over when the first one's starter was killed.
+    // A second program waits while the first one runs, and takes over when the starter of the first
+    // is killed.
     ASSERT_EQ(ddns_start_window(), 1);
     recorder.kill();
     settings.szHostAddr =

@@ -1,5 +1,5 @@
-// Pictures that tell by their colour which camera took them, and by the brightness of a corner
-// when.
+// Pictures that can be told apart: the colour says which camera took them, and the brightness of
+// the upper left corner gives their number.
 #pragma once
 
 #include <functional>

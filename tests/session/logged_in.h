@@ -1,4 +1,4 @@
-// A session that has logged in at a running recorder as its delivered administrator.
+// Logs a session in at a running recorder, as the user "admin" that every new recorder has.
 #pragma once
 
 #include "client/session/test_peer.h"

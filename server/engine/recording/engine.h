@@ -29,7 +29,7 @@ class DvrEngine {
 
     // --- After a setting changed, and after the store was opened anew
     void UpdateSetupRecType(int type);  // when the store is full: 0 overwrites, 1 stops
-    void UpdateRecRetentionTime();      // what is too old goes soon after, while recording goes on
+    void UpdateRecRetentionTime();  // what is too old is soon deleted, without a pause in recording
     void UpdatePreAlarmInRecTime();
     void UpdatePreMotionRecTime();
     void UpdatePreObjWchRecTime();
@@ -37,10 +37,11 @@ class DvrEngine {
 
     // --- Table files
     void MakeNewTables();
-    void UpdateTableFiles(int camera);  // ends its recordings and leaves their files; -1: of all
+    void UpdateTableFiles(
+        int camera);  // ends its recordings and closes their files; -1: all cameras
     // Makes all that was recorded up to now known to readers and timelines.
     void UpdateTableHeader();
-    void UpdateAudioTableHeader(int camera);  // its sound ends here
+    void UpdateAudioTableHeader(int camera);  // ends the camera's current span of sound
     // The clock was set back to `from`: deletes what was recorded after that.
     void SetSysTimeRolBak(utime from, utime to);
 

@@ -37,7 +37,9 @@ Reasons reasons_of(const Letter& letter, bool sent) {
     const bool settled = IsSendMailSettled(letter.mail.get());
     const std::u16string error = GetSendMailLastError(letter.mail.get());
     Reasons reasons;
-    bool is_told = sent;  // when all are refused, the error is what one of them was refused with
+    // Whether `error` needs no line of its own. When the server has refused all receivers, it only
+    // repeats the reply for one of them.
+    bool is_told = sent;
     for (const MailRefusal& refusal : GetSendMailRefusals(letter.mail.get())) {
         (refusal.is_for_now() && !settled ? reasons.delayed : reasons.lost)
             .push_back(refusal.address + u": " + in_one_line(refusal.reply));

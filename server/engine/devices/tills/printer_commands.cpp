@@ -16,9 +16,9 @@ struct Command {
     // What follows the name:
     //
     //     n        a number of one byte
-    //     ?        the same, but some printers go on with text
+    //     ?        a number of one byte, which some printers leave out: then text follows
     //     b w d    a number of one, two or four bytes that tells the length of the data
-    //     2 to 9   a factor of that length, as each such number is
+    //     2 to 9   multiplies the length. Several lengths in a row are multiplied, too
     //     *        a number that says how often the rest comes
     //     0 R P    all up to a NUL, an RS, or the end of a page of pictures
     //     &        letters that the till draws itself

@@ -94,7 +94,8 @@ void Recordings::Record(CapturedPicture picture) {
         return context_.log().WriteLog(kLogCritical, kLogDb, u"%s: can not create db write object.",
                                        camera_text(context_.settings(), picture.camera));
     }
-    // The schedule has only just begun to ask for the seconds before an event.
+    // The schedule asks for the seconds before an event, but the writer keeps none yet, because
+    // this part of the schedule has only just begun.
     if (picture.order.type == kRecPrealarm && camera.recorder->writer().GetPreRecordTime() == 0)
         UpdateMaxPreRecTime(picture.camera);
     const RecordResult result = camera.recorder->Record(picture, work_);
