@@ -1,8 +1,9 @@
 // Whether the disk of a drive is there.
 //
-// A drive may be a folder on its disk. While that is not mounted, a folder of the same name may lie
-// below, on another disk: what is written there is hidden as soon as the right one comes. So it is
-// remembered, also for the next start, where the disk was mounted when the drive was recorded to.
+// A drive may be a folder on its disk. While the disk is not mounted, another disk may have a
+// folder with the same path, and what is written there is hidden as soon as the right disk is
+// mounted. So this remembers, also for the next start, where the disk was mounted when the drive
+// was recorded to.
 #pragma once
 
 namespace platform {
@@ -10,13 +11,13 @@ namespace platform {
 void remember_home(char16_t drive);
 
 // True when a disk is mounted just at the drive's folder, or where it was remembered. This holds
-// even when somebody has deleted the folder, or the owner has given the drive another folder since.
-// False when nothing is known.
+// even when somebody has deleted the folder, or when the owner has since given the drive another
+// folder that exists. False when nothing is known.
 bool is_home(char16_t drive);
 
-// The letter that the drive has now, also while it is away. Its owner may have given it another
-// one: then it has no line any more, and another letter has the folder in which it was recorded to.
-// 0 when that takes no recordings.
+// The letter that the drive has now, even while it is away. When its owner has changed the letter
+// in the drive table, this finds the new letter by the drive's folder. Returns 0 when the drive
+// takes no recordings under the new letter.
 char16_t letter_now(char16_t drive);
 
 }  // namespace platform

@@ -56,7 +56,8 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
         EXPECT_EQ(file->size(), static_cast<int64_t>(written));
     }
 
-    // A drive may also be a folder on the disk. Below it there is one of the same name.
+    // A drive may also be a folder on the disk. While the disk is not mounted, the disk under it
+    // may have a folder with the same path.
     const auto name_folder = [&](const std::string& name) {
         set_drive({u'L', DriveKind::kFixed, false, false, u"", folder + name, 0});
     };
@@ -77,7 +78,7 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(run("umount " + root));
     EXPECT_TRUE(detach_drive(u'N'));
 
-    // While the disk is not mounted, nothing goes to the one below.
+    // While the disk is not mounted, nothing is written to the disk that its mount point lies on.
     EXPECT_TRUE(run("umount '" + folder + "'"));
     EXPECT_FALSE(is_home(u'L')) << "the folder is gone with its disk";
     EXPECT_TRUE(run("mkdir '" + folder + "/recordings'"));
@@ -117,7 +118,8 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_FALSE(run("umount '" + folder + "'")) << "it is still mounted";
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
-    // The same where the user may not unmount it.
+    // A user who may not unmount the stick only takes its drive off. That drive is back, too, when
+    // the stick is plugged in again.
     EXPECT_TRUE(detach_drive(u'K'));
     EXPECT_TRUE(run("umount '" + folder + "'"));
     const std::string is_off = "grep -q '^K.* off$' '" + root_folder() + "/drives'";

@@ -258,7 +258,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     remember_disk(path);
     const int64_t length = length_of(lists) - gone;
     platform::doubt_limit(path[0], length);
-    platform::tell_length(platform::find_path(path), length);  // also where it can only be read
+    platform::tell_length(platform::find_path(path), length);  // also for a read-only disk
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // In the previous version, tables have other numbers: its recordings would seem to be gone.

@@ -79,8 +79,9 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         const double round = rim_coverage(depth_in_ellipse(x, y, a, b), ring);
         if (sweep >= kFullTurn) return round;
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
-        // Each edge is a whole line here, but must end at the middle. So it counts only on the
-        // slice's side of the middle or, for more than half a turn, on the side of the gap.
+        // `after` and `before` are cut off by whole lines, but the edges of the slice end at the
+        // middle. So the lines count only on one side of the middle: that of the slice or, when it
+        // is more than half a turn, that of the gap.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

@@ -25,8 +25,8 @@ BDBFileList::File* BDBFileList::FindFile(uint32_t file_id) {
 
 bool BDBFileList::Add(const TableFileDesc& desc, bool held) {
     CsGuard guard(lock_);
-    // At a start up to a million files are added in their order, and need no search for their
-    // place.
+    // When a storage is opened, up to a million files are added in their order. They need no search
+    // for their place.
     const bool is_last = files_.empty() || files_.back().desc.file_id < desc.file_id;
     const auto place = is_last ? files_.end() : PlaceOf(desc.file_id);
     if (!is_last && place->desc.file_id == desc.file_id) return false;

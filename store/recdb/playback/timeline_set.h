@@ -11,8 +11,8 @@ namespace zn {
 
 class TimelineSet {
  public:
-    // Reads the spans that reach into the local day of `time`, and all later ones: after the clock
-    // has stepped back, some lie ahead of it. The time 0 stands for all spans.
+    // Reads the spans that reach into the local day of `time`, and all later ones, because after
+    // the clock was set back some spans lie in the future. The time 0 stands for all spans.
     void LoadDay(const std::vector<std::u16string>& storages, uint32_t channel, utime time);
     void Clear();
 

@@ -35,7 +35,7 @@ class ZNBWrite {
     // --- Recording. After a failure the next picture should be a key frame.
     // Records a picture of continuous or event recording. kStoreAllFull when there is no room and
     // nothing may be overwritten; otherwise 0, or one or both of
-    //     kStoreAdvanced     recording moves on to the next storage: each camera with a key frame
+    //     kStoreAdvanced     recording moves on to the next storage, each camera at a key frame
     //     kStoreOverwritten  the oldest recordings were deleted for it
     // kStoreRefused, once, tells that a timeline has refused a span since the last picture.
     uint32_t WriteFrame(const tagZNBFRAME* frame);

@@ -221,7 +221,7 @@ TEST_F(TableFile, StepsFromKeyFrameToKeyFrame) {
     EXPECT_EQ(seen, (std::vector<int64_t>{1, 11, 21, 31, 21, 11, 1}));
 }
 
-// The header is as old as the first record here.
+// The writer crashes after 25 records, and has written the header only after the first one.
 TEST_F(TableFile, GoesOnWhereTheRecordsOfACrashedWriterEnd) {
     auto writer = Create(kFrameTable);
     BDBRecordBuffer record = make_record(1);
