@@ -261,7 +261,7 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_THAT(notices(), Not(HasSubstr("secret")));
 }
 
-// The address of a snapshot does that.
+// With a camera's address for snapshots, each stream ends after a picture or a few.
 TEST_F(BoardTest, AStreamThatEndsAfterAFewPicturesIsNoTroubleWhenItOpensAgain) {
     const CameraPort port;
     ASSERT_EQ(board_->SetNetworkInput(0, port.address), 0);
@@ -395,7 +395,7 @@ TEST(FrameQueue, KeepsWhatALateRecorderHasNotFetchedAndCountsTheRest) {
     EXPECT_EQ(fetched + queue.take_dropped(0), 200);
 }
 
-// The board's clock does that when it has few pictures to take.
+// The board reads sound in such pieces when it has few pictures to take.
 TEST(SoundRing, HasNoGapsWhenReadInLargePieces) {
     SoundRing ring;
     SoundRing::Cursor cursor;

@@ -11,7 +11,8 @@
 //     lacks a line of the copy                 nothing in its place: the owner has taken it out
 //     is the copy without its last lines, and  the copy, until the owner has confirmed it with an
 //     recordings may depend on them            empty line: it may as well have been cut there
-//     has a line by which much may be lost     the rest of it, until the owner has confirmed it
+//     has a line by which much may be lost     the copy's line, or the safe part of the new one,
+//                                              until the owner has confirmed the new one
 //
 // But a line that lets others in holds only while the file itself says it, never from the copy. The
 // file itself stays as he left it, and what is wrong with it is told until he has mended it.

@@ -32,8 +32,8 @@ int iSortProc(const void* a, const void* b);
 // 1 when a whole span of the channel lies inside the range.
 int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to);
 int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to);
-// The days of a month with recordings of any channel, from the moment `from` on: bit 0 for the
-// first 24 hours by the clock. A null zone is the system's.
+// The days of a month with recordings of any channel. Bit 0 stands for the day that begins at
+// `from` and ends when the clock shows that time again. A null zone is the system's.
 uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
                    const TIME_ZONE_INFORMATION* zone);
 // The same for one channel on one storage, added to `days`. Always returns 0.
