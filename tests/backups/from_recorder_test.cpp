@@ -316,7 +316,8 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
     EXPECT_EQ(back_up(0b001, 5 * kSecond), "failed");
 }
 
-// A timeline no longer knows what was deleted for its age. A long one still does for a while.
+// Recordings that were deleted for their age vanish from a short timeline at once, and from a long
+// one after a while. The copy must tell of them in both cases.
 TEST_P(FromRecorder, ACopyTellsSinceWhenItIsWhole) {
     Recordings{.cameras = 2, .seconds = 10}.write();
     ASSERT_TRUE(recorder_.Start());

@@ -285,7 +285,8 @@ TEST(Playback, SelectsTheCamerasThatHaveAView) {
     }
 }
 
-// One camera is in use, so its division is the usual one.
+// With one camera in use, the usual division is the single view that is shown already. A search
+// goes back to it, and must not choose it like a user, who would turn to the next camera by that.
 TEST(Playback, ASearchDoesNotTurnToTheNextCamera) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));

@@ -37,8 +37,8 @@ class DvrEngine {
 
     // --- Table files
     void MakeNewTables();
-    void UpdateTableFiles(
-        int camera);  // ends its recordings and closes their files; -1: all cameras
+    // Ends the camera's recordings and closes their files. -1: those of all cameras.
+    void UpdateTableFiles(int camera);
     // Makes all that was recorded up to now known to readers and timelines.
     void UpdateTableHeader();
     void UpdateAudioTableHeader(int camera);  // ends the camera's current span of sound

@@ -1,4 +1,4 @@
-// What the scheduler holds, for its two source files.
+// What the scheduler holds, for its own source files only.
 #pragma once
 
 #include <atomic>
@@ -52,7 +52,7 @@ struct SchdStatus1::State {
     Beeper beeper;
 
     // Used only by `thread`.
-    utime minute = 0;  // local, of the schedules that are in force
+    utime minute = 0;  // the local minute whose schedules are in force
     uint64_t planned_emergencies = 0;
     bool even_pass = false;
 

@@ -16,7 +16,7 @@ struct MailEvent {
     uint32_t kind;  // EventKind
     int index;      // camera or input; of the store, how many percent are used
     utime time;
-    std::u16string words = {};  // of the store, when it has another trouble
+    std::u16string words = {};  // what is wrong with the store, if it isn't just full
 };
 
 struct MailSettings {

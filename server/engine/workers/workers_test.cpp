@@ -29,7 +29,8 @@ utime at(uint16_t year, uint16_t month, uint16_t day, uint16_t hour) {
     return time;
 }
 
-// One mail, for motion at camera 3 by its own choice.
+// The settings have one mail. It is sent for motion at camera 3 or, without `own_choice`, for the
+// only emergency, alarm input 2.
 class MailNotifierTest : public testing::Test {
  protected:
     void Start(const MailServer& server, bool own_choice = true) {

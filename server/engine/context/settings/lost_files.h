@@ -1,5 +1,5 @@
-// Settings files that are missing, damaged or cannot be read. The recorder goes on with the first
-// values of what they held, and tells its owner what to do until he has done it.
+// Settings files that are missing, damaged or cannot be read. The recorder goes on with default
+// settings in their place, and tells its owner what to do until he has done it.
 #pragma once
 
 #include <string>

@@ -154,7 +154,7 @@ uint16_t ServerSettings::Reload(int type) {
         unread_.erase(type);
     } else {
         unread_.insert(type);
-        if (FindRecord(type)) return result;  // what is in memory is better than the first values
+        if (FindRecord(type)) return result;  // what is in memory is better than defaults
     }
     manager_.AddMissingItems(record.get(), type);
     Keep(type, std::move(record));

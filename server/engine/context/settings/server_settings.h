@@ -23,7 +23,7 @@ namespace zn {
 class ServerSettings {
  public:
     // Loads every record from SetupManager's folder, and brings old ones up to date. A record whose
-    // file cannot be read gets its first values.
+    // file cannot be read gets the default values.
     void LoadAll();
     // Tries to read the unreadable files again. Returns the records that it could read, which hold
     // from now on.

@@ -132,8 +132,8 @@ void tell_foreign_files(const std::u16string& storage, ServerLog& log) {
     if (!is_of_another_user(storage)) return;
     const passwd* const user = getpwuid(geteuid());
     const std::string folder = platform::find_path(storage);
-    // When the drive's folder is closed, too, the recorder needs that as well to reach its
-    // recordings. What else lies in the folder keeps its owner.
+    // If the recorder can't enter the drive's folder either, it must get that folder, too. Other
+    // files in the folder keep their owner.
     const std::string above = platform::folder_above(folder);
     const std::string name = user ? user->pw_name : "USER";
     const std::string opening =
