@@ -1,7 +1,7 @@
 // Kills a recorder at random moments and looks whether every frame that it had committed is there.
 //
-// ./test does it a few times. ZN_CRASHES=300 bin/znbdb_test --gtest_filter='Crash.*' takes the long
-// way; ZN_SEED repeats a run.
+// ./test does it a few times. ZN_CRASHES=300 bin/znbdb_test --gtest_filter='Crash.*' does it 300
+// times. ZN_SEED repeats the run that had this seed.
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/mman.h>

@@ -33,7 +33,7 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
                                             utime time) {
     BDBTableFileReader reader;
     BDBRecordBuffer last;
-    desc.last_time = kLatestTime;  // its list may have cut it already
+    desc.last_time = kLatestTime;  // the list may already have the time of the cut here
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
     const bool found = reader.ReadBackward(last) == kStoreOk;
