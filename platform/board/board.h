@@ -67,8 +67,10 @@ struct FrameDescriptor {
     bool lost, starting, off;
     SIZE scene;    // the shape (width : height) of what the camera sees, whatever size is planned
     int64_t turn;  // when it was due, in ms of the steady clock
-    const uint8_t* data;          // sound, good as its batch, or the first row of Y; null when lost
-    std::array<Plane, 3> planes;  // Y, U, V of a picture, good until ReleaseFrame
+    // The samples of a block of sound, valid as long as its batch, or a picture's first row of Y.
+    // Null when the signal is lost.
+    const uint8_t* data;
+    std::array<Plane, 3> planes;        // Y, U, V of a picture, good until ReleaseFrame
     std::shared_ptr<const void> owner;  // the planes stay valid as long as a copy of this lives
 };
 
@@ -118,8 +120,8 @@ class CaptureDevice {
     // Drops what was not fetched of the camera yet. Does not disturb an input that is being opened
     // again.
     virtual void RestartChannel(int channel) = 0;
-    // Whether the camera sends, although there is no picture: the decoder waits for one that needs
-    // none before it, or this PC leaves out what it cannot decode in time.
+    // Whether the camera sends, although there is no picture: the decoder waits for a key frame, or
+    // this PC leaves out what it cannot decode in time.
     virtual bool IsAwaited(int channel) const = 0;
     // How many pictures of the camera were not taken or not fetched in time, since the last call.
     virtual int TakeDropped(int channel) = 0;

@@ -15,8 +15,9 @@ extern const OwnerFile kDriveFile;
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
-// The line without its limit, unless that stands there twice. With such a line in the last good
-// copy, the limit in the table must stand there twice to hold.
+// The line without its limit, unless the owner has confirmed the limit by writing it twice. With
+// the returned line in the last good copy, a limit in the table holds only when it stands there
+// twice.
 std::string without_doubtful_limit(const std::string& line);
 
 // The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when
