@@ -201,7 +201,8 @@ TEST_F(Package, IsClosedCompleteWhenItOrItsDriveIsFull) {
     EXPECT_EQ(Play(kStrmForward), "0 2 end");
 }
 
-// The package's blocks after a front of four bytes, in place of the files that it carries.
+// Cuts off the front of a package, which holds the files that it carries. Only four bytes are left
+// before its blocks.
 std::string without_carried_files(std::string file) {
     auto& end = *reinterpret_cast<PackageEnd*>(&file[file.size() - sizeof(PackageEnd)]);
     const uint32_t cut = end.tail.first_frame - 4;

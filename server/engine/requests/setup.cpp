@@ -32,7 +32,9 @@ bool save(Request& request, const PKB_SET_CFG_REQ& body) {
     const RecordRow* const row = find_record_row(body.type);
     if (!row || body.image.empty()) return false;
     if (request.access.HasAny(row->save)) {
-        request.ctx.RefreshSettings();  // the new times are of the zone that the PC has now
+        // Follows a change of the PC's time zone first. The record's new times are in the new zone
+        // already, and must not be moved later.
+        request.ctx.RefreshSettings();
         const auto rule = request.client.is_local() ? nullptr : row->outside.is_fit;
         bool is_refused = false;
         SetupManager::IsFit is_fit;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kAllPaths = -1;
 constexpr uint16_t kFormatBits = 0x0F00;
-constexpr uint16_t kBoardSizes = 0x1010;  // the table of 352 and 704
+constexpr uint16_t kBoardSizes = 0x1010;  // selects the sizes with widths of 352 and 704
 
 // Replaces a size that the board does not have: a camera would record nothing in it.
 uint16_t board_code(uint16_t code, uint16_t format) {

@@ -7,7 +7,8 @@ namespace {
 
 using namespace std::string_literals;
 
-// What the lines of a till get. (ESC is \033, FS \034, GS \035, RS \036.)
+// The text that is left of a till's bytes when the commands are taken out. (ESC is \033, FS \034,
+// GS \035, RS \036.)
 std::string text_of(PrinterCommands& commands, const std::string& bytes) {
     std::string text;
     for (const char byte : bytes) {
@@ -49,7 +50,7 @@ TEST(PrinterCommands, LeavesOutEachCommandWithItsData) {
         "\035kI\012{B12345678",
         "\035h\015",
         "\035!\021",
-        "\033\035t\004",  // line by line
+        "\033\035t\004",  // the language kLine begins here
         "\033\035a\012",
         "\033i\001\012",
         "\033B\012\015\000"s,
@@ -63,7 +64,7 @@ TEST(PrinterCommands, LeavesOutEachCommandWithItsData) {
         "\033b\004\001\002\1201234\r\036",
         "\033K\002\000\r\n"s,
         "\033*rA\033*rQ1\000b\002\000\r\n\033*rB"s,
-        "\035a\000"s,  // and back
+        "\035a\000"s,  // and ends here
         "\033E\001",
     };
     PrinterCommands commands;

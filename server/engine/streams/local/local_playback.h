@@ -14,9 +14,9 @@ class LocalPlayback {
     void Run();
 
  private:
-    // For playing backwards, where a range ends only when the pictures in it have got their key
-    // frames. Each camera has a group. Its time is that of the first picture that came after the
-    // last key frame, or of the current picture while no key frame has come.
+    // The pictures that a camera is playing backwards, down to their key frame. A group that begins
+    // in the range is played to its key frame, even if that lies before the range. `time` is that
+    // of the group's first picture or, until a key frame has been played, of the current picture.
     struct Group {
         utime time = 0;
         bool after_key_frame = false;
