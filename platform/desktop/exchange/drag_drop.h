@@ -44,8 +44,9 @@ class COleDataObject {
     Offer offer_;
 };
 
-// Makes a window, with those in it that have no target of their own, take drops. Points are in its
-// client coordinates, keys are MK_ flags. A drag that has entered ends by OnDrop or OnDragLeave.
+// Takes what is dropped on a window, or on a window inside it that has no target of its own. Points
+// are in the window's client coordinates, keys are MK_ flags. A drag that has entered ends by
+// OnDrop or OnDragLeave.
 class COleDropTarget {
  public:
     COleDropTarget() = default;

@@ -29,8 +29,9 @@ void pass_on_input(HWND window);
 // True for the messages by which programs tell each other who is in front.
 bool take_activation_message(HWND window, uint32_t message, Param wParam);
 
-// Holds the mouse for a window, and gives `see` the keys and the mouse in place of any window,
-// until it answers false, the capture is lost or the program is to quit. All else goes on as ever.
+// Captures the mouse for a window, and passes keys and mouse input to `see` instead of to windows,
+// until `see` returns false, the capture is lost or the program is to quit. Other messages go to
+// their windows as always.
 void track_input(HWND window, const std::function<bool(const MSG& input)>& see);
 
 // Follows a press on the caption or an edge of a top-level window to its release.
