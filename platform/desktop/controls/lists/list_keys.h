@@ -21,8 +21,8 @@ std::u16string in_lower_case(std::u16string text);
 std::u16string in_upper_case(std::u16string text);
 
 // Letters typed in quick succession lead to the next item that begins with them. Digits lead first
-// to the item with exactly that number. If no item begins with the same letter several times,
-// typing it again and again goes round the items that begin with it once.
+// to the item with exactly that number. Typing one letter again and again goes round the items that
+// begin with it, unless an item begins with the letter repeated ("aa").
 class TypeAhead {
  public:
     // Returns the index of the item, or -1 when none fits.
