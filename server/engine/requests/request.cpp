@@ -19,7 +19,7 @@ void Request::AnnounceSaved(uint16_t type) const {
 }
 
 void Request::LogSaved(const char16_t* name) const {
-    // The guest, when somebody chooses a password before his login.
+    // This is the guest if somebody has to choose a new password before he can log in.
     const std::u16string user = client.user();
     ctx.log().WriteLog(kLogNormal, kLogSetup, u"%s setup is changed by %s(ip:%s)", name,
                        user == shared_keys().guest_login ? u"guest" : user, client.address_text());

@@ -49,8 +49,8 @@ PKB_TIMELINE_RSP timeline_of(const RecordingStore& store, const PKB_RANGE_REQ& r
     return any ? timeline : PKB_TIMELINE_RSP{};
 }
 
-// Notes what the cameras have recorded of these kinds and is not there now, as on a drive that is
-// away.
+// Notes in `size` whether recordings of these kinds are missing now, and which of the drives that
+// hold them are away.
 void note_missing(RecordingStore& store, const PKB_RANGE_REQ& range, uint32_t kinds,
                   BackupOutlook& size) {
     for (uint32_t camera = 0; camera < kMostCameras; ++camera) {

@@ -234,8 +234,8 @@ uint16_t ServerSettings::GetSetupPnlData(int panel_type, std::vector<uint8_t>& i
 
 // --- Version and time ---------------------------------------------------------------------------
 
-// Not with GetZnsVersion, which has a version for 3 and 8 and none for kOemVyr: for each OEM, a
-// recorder must go on telling its consoles the same version.
+// For each OEM, a recorder must go on telling its consoles the same version. So this doesn't use
+// GetZnsVersion, which also has versions for the OEMs 3 and 8, and none for kOemVyr.
 int ServerSettings::SetZnOemVer(uint32_t oem) {
     switch (oem) {
         case kOemTqm:

@@ -31,8 +31,9 @@ class OwnStore {
     ZNGUID id_;
 };
 
-// Notes the drives that are `in_use`, and has copies leave the room there that recording needs.
-// `kind` tells whose store it is. False when the file can't be written.
+// Notes the drives that are `in_use`. From then on, backups that are written to these drives leave
+// free what recording needs there. `kind` tells whose store it is. False when the file can't be
+// written.
 bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id);
 
 }  // namespace zn

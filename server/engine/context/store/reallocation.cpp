@@ -24,7 +24,8 @@ auto* find_letter(Drives& drives, uint32_t letter) {
     return found == drives.end() ? nullptr : &*found;
 }
 
-// A drive that is late is not given up for that: recording goes on meanwhile, perhaps there.
+// Whether the drive answers. This call doesn't give up a drive that is late, because the recorder
+// may be recording to it.
 bool answers(char16_t letter) { return platform::drive_answers(letter, false); }
 
 // The drives of the list, and those that were attached to the PC since it was made.

@@ -110,7 +110,8 @@ class RecordingStore {
         utime asked_at = 0;  // by the old clock
         bool is_automatic = false;
         uint32_t mode = 0;  // a ClockChangeMode, as its message says
-        // Asked right before the clock is set: false when its user has been told that it was not.
+        // Asked right before the clock is set. False if whoever wants the change has already been
+        // told that the clock was not set.
         std::function<bool()> is_wanted = [] { return true; };
         // Called once, as soon as the program knows whether the clock was set.
         std::function<void(bool is_set)> tell = [](bool) {};

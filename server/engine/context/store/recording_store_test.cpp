@@ -339,7 +339,7 @@ TEST_F(RecordingStoreTest, AStoreThatAnOlderVersionBeganWithoutADiskIsOneDatabas
 TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderDoesNotPushOursAside) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon - kHour);
-    ForgetStore();  // that one has a list of its own
+    ForgetStore();  // the other recorder has its own list of drives
     Restart();
     platform::detach_drive(u'D');
     ASSERT_EQ(Prepare(Using("E")), 0u);
@@ -410,7 +410,7 @@ TEST_F(RecordingStoreTest, TheDiskOfAnotherRecorderStaysAsItIsWhileOursIsAway) {
     EXPECT_TRUE(Plays(kNoon - kHour));
 }
 
-// The log advises this, to begin anew without a drive that is gone.
+// The log advises to delete "dbinfo.xml", the list of drives, to begin anew without a lost drive.
 TEST_F(RecordingStoreTest, AnotherRecordersDiskStaysOutAlsoWithoutTheListOfDrives) {
     ASSERT_EQ(Prepare(Using("D")), 0u);
     Record(kNoon - kHour);

@@ -6,7 +6,7 @@
 namespace zn {
 namespace {
 
-// A sentence about these drives. Nothing about none.
+// A sentence about the drives with these letters. Empty without letters.
 std::u16string about(const std::u16string& letters, const char16_t* of_one,
                      const char16_t* of_several) {
     std::u16string names;

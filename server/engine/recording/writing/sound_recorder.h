@@ -22,7 +22,9 @@ class SoundRecorder {
     void RecordAudio(const uint8_t* block, utime time, int clock_changes);
 
  private:
-    static constexpr size_t kMostWaiting = 60 * kAudioInputs;  // seconds, for a drive that pauses
+    // A minute of every input's sound may wait for the thread, because a drive can pause for a
+    // while.
+    static constexpr size_t kMostWaiting = 60 * kAudioInputs;
 
     bool is_wanted(const AudioLink& link) const;
     void Encode(const AudioLink& link, const SoundSecond& second, int clock_changes);

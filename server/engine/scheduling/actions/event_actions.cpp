@@ -52,7 +52,7 @@ void log_event(DvrSvrCtx& context, const Occurrence& event) {
                                event_words(kind));
     };
     if (event.kind == kEventAlarmIn) write(kLogAlarmIn);
-    // A loss is in the log already, whatever follows from it.
+    // The log has each video loss already. Only an emergency gets a second line.
     if (event.kind == kEventVideoLoss && event.emergency) write(kLogVideo);
     if (event.kind == kEventMotion && event.emergency &&
         context.GetOemType() == kOemWithMotionSchedule) {
