@@ -22,7 +22,8 @@ class Picture {
         : size_(size), planes_(planes), steps_(steps), owner_(std::move(owner)) {}
 
     Picture clone() const;  // with tight planes
-    // The same bytes as another picture, which the camera has taken later.
+    // A new picture that shares these bytes, for a camera whose next picture looks the same. It has
+    // an owner of its own, because pictures are told apart by their owners.
     Picture renewed() const { return {size_, planes_, steps_, std::make_shared<Picture>(*this)}; }
     // The even rows of all three planes, and the odd ones.
     std::array<Picture, 2> fields() const;
