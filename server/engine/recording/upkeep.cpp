@@ -103,7 +103,7 @@ void Upkeep::TellOfClock() {
     const TrustedClock::Report report = trusted_clock().TakeReport();
     switch (report.news) {
         case TrustedClock::News::kNone:
-        case TrustedClock::News::kJumped:  // store_news_ tells it, for as long as it is doubted
+        case TrustedClock::News::kJumped:  // store_news_ tells of a jump that is still doubted
             break;
         case TrustedClock::News::kCameBack:
             log.WriteLog(kLogNormal, kLogSystem,

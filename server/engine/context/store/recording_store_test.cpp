@@ -132,8 +132,8 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(0), IsEmpty());
 }
 
-// If they did not count as missing, a backup would take them for recordings that it cannot read,
-// and fail.
+// If recordings that were deleted for their age did not count as missing, a backup would take them
+// for recordings that it cannot read, and fail.
 TEST_F(RecordingStoreTest,
        RecordingsThatWentForTheirAgeAreMissingAlsoWhereTheTimelineStillHasThem) {
     const utime event = kNoon - kMinute;

@@ -76,7 +76,7 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
 
 TEST(TillText, UmlautsAreReadInEachCodePage) {
     constexpr std::pair<const char*, const char16_t*> kLines[] = {
-        {"Wei\341brot", u"Weiábrot"},  // as Windows has it, until a line tells
+        {"Wei\341brot", u"Weiábrot"},  // in the code page of Windows, until a line shows another
         {"\231l f\201r 2 \325", u"Öl für 2 €"},
         {"Wei\341brot", u"Weißbrot"},
         {"\243 1.20", u"£ 1.20"},
@@ -97,7 +97,7 @@ class Tills : public testing::Test {
     void Print(utime time, std::initializer_list<const char*> lines) {
         for (const char* line : lines) till.Hear(line, time);
     }
-    // The times of those that are found.
+    // The times of the transactions that a search finds.
     std::vector<utime> Find(const char16_t* field = u"", const char16_t* text = u"", int first = 1,
                             int last = 10) {
         answer = store.POSTrsTblSearch({3, 2, 0, 999, first, last, text, field, 10}).value();
