@@ -34,7 +34,7 @@ struct EventSetup {
 struct EventSources {
     std::array<EventSetup, kScheduledCameras> setups;
     uint64_t emergency = 0;  // sources that outrank the others and raise the frame rate
-    std::array<int64_t, kScheduledCameras> ends{};  // when what last happened there is over
+    std::array<int64_t, kScheduledCameras> ends{};  // when each source's last event ends
 };
 
 class CameraEvents {

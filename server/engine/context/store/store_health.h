@@ -12,7 +12,7 @@ struct StoreFacts {
     // Letters of the drives that are to record.
     std::u16string working = {}, failing = {}, taken = {};
     bool stopped = false;          // they are full, and nothing is to be overwritten
-    bool crowded = false;          // they are full, and nothing of ours is left to go
+    bool crowded = false;          // they are full of other files, with nothing to overwrite
     bool in_vain = false;          // pictures come, and for seconds none was recorded
     bool waits_for_clock = false;  // it was put back, and nothing is to be recorded twice
     bool system_full = false;      // drive C:

@@ -24,7 +24,7 @@ class AlarmSerial {
     struct Listener {
         std::function<void(int input, bool on)> input;  // on for about three seconds
         std::function<void(int output)> output_confirmed;
-        std::function<void()> lost = [] {};  // the port's device
+        std::function<void()> lost = [] {};  // called when the port's device is gone
     };
 
     explicit AlarmSerial(Listener listener) : listener_(std::move(listener)) {}

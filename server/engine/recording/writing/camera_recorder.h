@@ -33,7 +33,8 @@ class CameraRecorder {
 
     // `work` is room for the encoded picture. All cameras share it.
     RecordResult Record(const CapturedPicture& picture, std::vector<uint8_t>& work);
-    // Ends pictures, sound and the pre-alarm buffer, and leaves their files.
+    // Ends the recordings of pictures and sound and closes their files. Empties the pre-alarm
+    // buffer.
     void Close();
     void ForceKeyFrame() { key_due_ = true; }
     // Sets how long pictures stay in the pre-alarm buffer. With 0 it takes no more, and what it

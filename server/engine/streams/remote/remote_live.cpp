@@ -106,7 +106,8 @@ bool RemoteLive::IsLiveDue(int camera, utime time) {
     return true;
 }
 
-// A size that cannot be had by a whole ratio goes out as it was captured.
+// Pictures are scaled by whole ratios only. When none gives the wanted size, the picture keeps the
+// size in which it was captured.
 bool RemoteLive::CopyScaled(int camera, const STREAMHDR& raw, Taken& taken) {
     const uint8_t* const source = reinterpret_cast<const uint8_t*>(&raw + 1);
     const SIZE size = frame_size(taken.header.video.resolution);
