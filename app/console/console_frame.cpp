@@ -17,7 +17,7 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kTimerSweep = 16387;
-constexpr uint32_t kTimerTurn = 16389;  // runs while another console has the turn
+constexpr uint32_t kTimerTurn = 16389;  // runs while another console has the turn to show pictures
 constexpr uint32_t kTurnPeriodMs = 2000;
 
 constexpr std::pair<CtxEvent, uint32_t> kRecorderEvents[] = {
@@ -46,7 +46,7 @@ ZnApp viewer_on(uint32_t thread) {
     return console != std::end(kShowPictures) ? *console : kAppNone;
 }
 
-// Setup doesn't take its turn back, because nobody would miss its pictures.
+// Setup doesn't take back its turn to show pictures, because nobody would miss them.
 bool takes_turn_back(ZnApp console) {
     return console == kAppWatch || console == kAppPlayback || console == kAppWebWatch;
 }
@@ -65,10 +65,11 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
-    // Withdraws the user's consent to the end of the desktop session, because he goes on working.
-    // Otherwise the other consoles would end and log him out, and only this one would ask him: for
-    // a password that the recorder no longer takes. A console that the recorder has started without
-    // a screen doesn't show that he is working.
+    // A user who opens a console goes on working, so this withdraws his consent to the end of the
+    // desktop session. Only the consoles that were open before know of the consent. If it stayed
+    // valid, they would end without a question and log him out. This console would then ask him for
+    // his password, which the recorder no longer takes. A console without a screen was started by
+    // the recorder and not by the user, so it leaves the consent as it is.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
@@ -184,8 +185,8 @@ void ConsoleFrame::OnActivateApp(ActivateAppEvent* event) {
 
 void ConsoleFrame::on_frame_active(uint32_t thread) {
     const ZnApp console = viewer_on(thread);
-    // Gives up the display even if this console was not in front just now: that may have been a
-    // program without pictures.
+    // Gives up the display even if this console was not in front just now: a program without
+    // pictures may have been in front, and then this console still has the display.
     if (open_ && console != kAppNone && !IsZnApp(console)) on_other_front();
     if (console == kAppNone || !takes_turn_back(GetZnApp())) return;
     if (IsZnApp(console)) {
@@ -200,8 +201,8 @@ void ConsoleFrame::on_frame_active(uint32_t thread) {
     StartTimer(kTimerTurn, kTurnPeriodMs);
 }
 
-// Only one console finds that all consoles which came after it have ended, so no two take the same
-// turn.
+// Takes back the turn to show pictures when all consoles that have had it since have ended. Only
+// one console finds that, so two never take the turn at once.
 void ConsoleFrame::take_turn_back() {
     const bool in_sight = (window_style(m_hWnd) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE;
     const auto has_ended = [](const auto& other) { return other.second.has_ended(); };

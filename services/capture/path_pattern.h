@@ -1,10 +1,10 @@
 // The sequence in which a capture chip switches between its cameras during one second.
 //
-// 60 bytes (PAL: 50), each a frame of two fields; a nibble names the channel of a field:
+// 60 bytes (PAL: 50). Each byte stands for two fields, and each nibble names the channel of one:
 //
-//     01        cameras 0 and 1, one field each   (size class 2)
-//     22        camera 2, two fields side by side (class 3)
-//     33 33     camera 3, a full frame            (class 4)
+//     01        cameras 0 and 1, one field each    (size class 2)
+//     22        camera 2, two fields side by side  (class 3)
+//     33 33     camera 3, a full frame: 4 fields   (class 4)
 //
 // Fields that nobody needs carry a channel that no camera of this path has.
 #pragma once

@@ -112,7 +112,9 @@ class StarBurnHandler {
 
     std::atomic<int> current_ = 0, status_ = kBurnIdle, percent_ = 0;
     std::atomic<bool> running_ = false, cancelled_ = false;
-    mutable std::mutex mutex_;  // guards what follows, and the status against a cancel
+    // Guards what follows. It also keeps late progress of a cancelled burn from replacing the idle
+    // status.
+    mutable std::mutex mutex_;
     std::vector<Recorder> recorders_;
     std::string root_path_, burning_folder_;
     std::thread thread_;

@@ -14,8 +14,8 @@ struct stSerialPortInfo {
     std::u16string friendly_name;  // "USB Serial Port (COM3)"
     std::u16string description;    // "USB Serial Port"
     bool usb;
-    // Set from the second USB port up to the third. The first port with this mark leads to the
-    // board's own controller.
+    // Set for the second USB port, and for other ports that are listed between it and the third.
+    // The first port with this mark leads to the board's own controller.
     bool micom;
 };
 

@@ -11,7 +11,7 @@ extern const RegisteredMessage g_uShowConsoleMsg;
 extern const RegisteredMessage g_uExitAppMsg;
 // A console has another user. wParam: its application id; lParam: an IpcLogin's number, or -1.
 extern const RegisteredMessage g_uLoginMsg;
-// wParam: 1 when the user has agreed that the PC goes down.
+// wParam: 1 when the user has agreed to the end of the desktop session, 0 to withdraw his consent.
 extern const RegisteredMessage g_uPowerOffMsg;
 // Asks a console whether the desktop session may end. wParam: 0 when only the console in front
 // shall ask its user, 1 when any may. The console answers 1 when it asks its user.

@@ -30,7 +30,8 @@ void show_value(const SkinEngine& panel, const ValueField& field, int value) {
     if (!edit) return;
     int64_t shown = 0;
     edit->GetWndText(shown);
-    // Leaves an edit empty that the user has just emptied to type into it: it reads as 0, too.
+    // An empty edit reads as 0. So when `value` is 0, an edit that the user has just emptied to
+    // type into it stays empty.
     if (shown != value || !edit->IsFocus()) edit->SetWndText(value);
 }
 

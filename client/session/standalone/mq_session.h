@@ -1,5 +1,5 @@
-// The transport to a stand-alone recorder. It knows the login and four requests, none of which can
-// wait for its answer.
+// The transport to a stand-alone recorder. It supports the login and four requests, but not Call:
+// the caller can't wait for an answer.
 #pragma once
 
 #include "client/session/transport.h"

@@ -27,7 +27,7 @@ struct SchemaPartition {
 struct SchemaImage {
     StoreFileHead head{.kind = kSchemaFile};
     bool open = false;
-    ZNGUID mark{};  // is written, but not read: each opening makes a new one
+    ZNGUID mark{};  // only for build_schema; parse_schema leaves it empty (see read_mark)
     IdentityRecord identity;
     StorageRecord storage;
     AllocationRecord allocation;

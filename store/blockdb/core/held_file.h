@@ -11,7 +11,7 @@ namespace zn {
 
 class HeldFile {
  public:
-    // The list's file must be held already; it is let go in the end.
+    // The caller must already hold the file in `list`. The destructor lets go of it.
     HeldFile(std::shared_ptr<BDBStorage> storage, std::shared_ptr<BDBFileList> list,
              std::shared_ptr<BDBTableFileWriter> file);
     ~HeldFile();

@@ -56,7 +56,8 @@ void note_recorded(const std::u16string& folder, char16_t drive, uint32_t channe
     if (spans.back().end <= noted) return;
     for (const tagEXTTLItem& span : spans) {
         if (span.end <= noted) continue;
-        // The last one may have grown since.
+        // A span may have been noted while it still grew. So the last noted span is extended when
+        // this one continues it.
         if (!all.empty() && all.back().kind == span.kind && all.back().end >= span.start) {
             all.back().end = span.end;
         } else {

@@ -117,7 +117,9 @@ void BDBTimelineSlot::Seal(const std::function<bool()>& is_there) {
 
 int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
                                const BDBTimeRangeList::Predicate& accepts) {
-    constexpr utime kForEach = 100;  // a million spans wait for a day
+    // The cut of a long timeline is put off by this many ms for each of its spans: about a day for
+    // a million spans.
+    constexpr utime kForEach = 100;
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
     // When no accepted span would be left, cuts at once, because spans of these kinds may never be

@@ -42,7 +42,8 @@ TEST_F(Queries, TimelineOfARange) {
     } cases[] = {
         {3.1, 3.2, {1, 2, 3, 4, 5}},
         {2.1, 4.1, {0, 1, 2, 3, 4, 5, 6}},
-        {3.6, 3.9, {1, 2, 3, 4, 5, 6}},  // a gap, with two spans on each side of its neighbours
+        // A range in the gap between spans 3 and 4 gives these, and two more on each side.
+        {3.6, 3.9, {1, 2, 3, 4, 5, 6}},
         {-9, -8, {0, 1, 2}},
         {8, 9, {4, 5, 6}},
     };
@@ -174,7 +175,8 @@ TEST(DriveQueries, WhatADriveIsUsedFor) {
     fs_mak_dir(u"D:\\ZNB");
     fs_replace_file(u"D:\\ZNB\\dbschemabak.bak", "", 0);
     EXPECT_EQ(ask(u'D'), std::tuple(0x40000000, total, usable, false));
-    // While recordings are copied there, their lists may come last.
+    // Recordings without a schema are enough, too: while a storage is copied to the drive, its
+    // schema may come last.
     fs_del_file(u"D:\\ZNB\\dbschemabak.bak");
     fs_mak_dir(u"D:\\ZNB\\07");
     fs_create_file(u"D:\\ZNB\\07\\01060001.tbl", "", 0);

@@ -188,7 +188,8 @@ int MdBakZnbw::StopBackup() {
             platform::folder_of(job_->path.str()) + native.viewer_name.str();
         if (!fs_cpy_file(native.viewer_source, copy.c_str()) || !flush_file(copy)) return 0;
     }
-    // Without a picture, all recordings were of kinds that the job does not want.
+    // A backup without a picture has failed: all recordings were of kinds that the job does not
+    // want.
     return std::ranges::any_of(cameras_, &Camera::last_time) && opens_again();
 }
 

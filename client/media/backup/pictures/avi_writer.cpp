@@ -114,8 +114,8 @@ bool MdBakAvi::write_steps(const std::deque<SyncUnit>& steps) {
     return true;
 }
 
-// Every step begins with a picture, so that a player has one wherever it starts: its own first one,
-// or the last before it.
+// Every step begins with a picture, so that a player has one wherever it starts. That picture is
+// the step's own first one or, when the step has none, the last one before the step.
 bool MdBakAvi::write_step(const SyncUnit& step) {
     const SharedBytes first = step.pictures.empty() ? last_picture_ : step.pictures[0].data;
     if (!first) return true;  // sound before all pictures

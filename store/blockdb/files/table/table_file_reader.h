@@ -1,8 +1,9 @@
 // Finds and reads the records of one table file, in both directions.
 //
-// The reader stands on the record that it read last, or after a seek between two records. Reading
-// forward gives the next record, reading backward the one before. Records that are added later are
-// seen after Renew. The index only saves time: without one, the reader finds the same records.
+// The reader stands on the record that it read last. After a seek it stands between two records.
+// Reading forward gives the next record, reading backward the one before. Records that are added
+// later are seen after Renew. The index only saves time: without one, the reader finds the same
+// records.
 #pragma once
 
 #include <string>
@@ -18,7 +19,8 @@ namespace zn {
 
 class BDBTableFileReader {
  public:
-    // `desc` says which records count: the last ones may be cut away, or newer than the header.
+    // The reader ignores records after the last one of `desc`: they were cut away, or the writer
+    // has not published them yet.
     uint32_t Open(const std::u16string& path, const TableFileDesc& desc);
 
     // Takes the new descriptor of the same file, which holds more now. The reader stays where it
@@ -85,7 +87,9 @@ class BDBTableFileReader {
     int64_t before_ = 0;
     int64_t after_ = 0;
 
-    RecordHead seen_;  // the last record that was found; lost records after it are later
+    // The last record that was found. When the records after it are lost, the unread time range
+    // begins at its time.
+    RecordHead seen_;
     Stretch unread_;
 };
 
