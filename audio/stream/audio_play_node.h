@@ -19,7 +19,8 @@ class AudioPlayNode : public CKSocketStream {
     int Create(const std::string& host, int port);
 
     int GetPlayBuffer() const { return buffer_; }
-    // The loudest sample of the frame that is played; 0 when the talker has gone.
+    // How loud the frame is that is played: the `peak` of cbDecodeBuffer. 0 when the talker has
+    // gone.
     int GetAPValue() const { return gone_ ? 0 : int{std::atomic_ref(peak_)}; }
 
  private:

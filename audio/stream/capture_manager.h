@@ -27,7 +27,7 @@ class CAudioStreamCaptureManager : public CStreamManagerBase {
 
     // Disconnects the listener at that address; of several, the first.
     void DestroyNode(const std::string& peer);
-    // The loudest sample of the newest frame, with its sign.
+    // How loud the newest frame is: the `peak` of cbEncodeBuffer.
     int GetAPValue() const { return std::atomic_ref(peak_); }
     void Destroy() override;
 

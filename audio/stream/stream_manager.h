@@ -41,8 +41,9 @@ class CStreamManagerBase {
     };
     FrameCount GetFrameCount() const { return {come_, gone_}; }
 
-    // The callbacks of the sound library: `codec` is a CAudCodec, and `peak` an int that gets the
-    // loudest sample of the block's first half, or null.
+    // The callbacks of the sound library. `codec` is a CAudCodec. `peak` is null, or an int that
+    // gets the loudest sample found, with its sign. Only every fourth sample in the block's first
+    // half is looked at.
     static int32_t cbEncodeBuffer(const void* block, int32_t block_bytes, void* frame,
                                   int32_t frame_bytes, void* codec, void* peak);
     static int32_t cbDecodeBuffer(const void* frame, int32_t frame_bytes, void* block,

@@ -42,8 +42,8 @@ static bool is_meant_for_another_user() {
     return geteuid() == 0 && user && *user && user != std::string_view("root");
 }
 
-// Whether the root folder is still the user's, as with `sudo -E`. What root installs there, his
-// recorder could not read.
+// Whether the suite's root folder belongs to the user although the installer runs as superuser, as
+// with `sudo -E`. The user's recorder could not read what the superuser installs there.
 static bool keeps_his_folders() {
     struct stat root;
     return stat(platform::root_folder().c_str(), &root) == 0 && root.st_uid != 0;

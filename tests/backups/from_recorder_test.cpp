@@ -88,7 +88,8 @@ std::string ask_folder(const std::u16string& folder) {
     return told;
 }
 
-// Cuts off the last record. A file that may still grow has empty room after it.
+// Damages the last record: cuts the file at its last byte that is not 0. A file that may still grow
+// has zeros after its last record.
 void cut_off_end(const std::string& path) {
     const std::string file = content_of(platform::suite_path(path));
     std::filesystem::resize_file(path, file.find_last_not_of('\0'));
@@ -255,8 +256,9 @@ TEST_P(FromRecorder, ATargetThatFillsOrIsPulledIsAFailure) {
             BakupItem job = make_job(type, kBakRemovable, 1, from(), noon() + kMinute);
             const auto spoil = [&] { pulled ? stick_.Pull() : stick_.Limit(1); };
             stick_.Limit(0);
-            // A database has reserved some room, and stills are complete after their first picture.
-            // So these are disturbed before the first block.
+            // Fills or pulls the drive after the first picture, or before the first block where
+            // that would be too late: stills are complete by then, and a native backup has reserved
+            // room that it may still use on a full drive.
             const bool at_once = type >= kBakBmp || (type == kBakNative && !pulled);
             if (!at_once) console_->process.after_first_picture = spoil;
             console_->Start(job, [&] { at_once ? spoil() : void(); });
@@ -285,7 +287,7 @@ TEST_P(FromRecorder, AJobThatFailsOrIsCancelledBurnsNothing) {
     EXPECT_EQ(console_->Run(job), "failed");
     EXPECT_FALSE(std::filesystem::exists(disc_.folder() + "/disc.iso"));
 
-    disc_.Limit(200 << 10);  // the job says that it is smaller
+    disc_.Limit(200 << 10);  // has room for the size that the job states, but not for its files
     EXPECT_EQ(console_->Run(job), "failed");
     EXPECT_EQ(console_->process.GetEnd()->result, kBakFailed);
 

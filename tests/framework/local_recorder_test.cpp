@@ -42,8 +42,8 @@ TEST_F(LocalRecorder, AConsoleWaitsForItAndComesBackAfterItWasKilled) {
     playback.order(kConnect);
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     ASSERT_TRUE(hear("watch: logged in as owner") && hear("watch: picture"));
-    // The playback console has logged in as the owner. If it was faster than the watch console, it
-    // came in as the guest and followed.
+    // If the watch console logs in first, the playback console logs in as the owner at once.
+    // Otherwise it logs in as the guest, and becomes the owner when the watch console logs in.
     ASSERT_TRUE(eventually([] {
         return times_told("playback: logged in as owner") + times_told("playback: owner may stop");
     }));

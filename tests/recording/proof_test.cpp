@@ -37,7 +37,8 @@ struct Proof {
     utime start() const { return kStart + kDay - minutes / 2 * kMinute; }
     utime end() const { return start() + minutes * kMinute; }
     int minute_of_death() const { return minutes * 2 / 3; }
-    // A drive with less room than that when it is opened counts as full.
+    // The size of each drive. At least 1600 MiB, because a drive counts as full if it has no more
+    // than kSpaceHighMark (1530 MiB) free when it is opened.
     uint64_t limit() const { return std::max(1600 * kMiB, kSpaceLowMark + room); }
 };
 
@@ -172,10 +173,11 @@ void SixteenCameras::CheckPictures(int camera, const std::vector<tagEXTTLItem>& 
     }
     check_gap(proof_.end());
 
-    // After overwriting and the kill, a backup must not take the rest for damaged.
+    // After overwriting and the kill, a backup must not take the rest for damaged. Only two cameras
+    // are read to the end: camera 0, which always records, and camera 8, which waits for motion.
     tagZNBFRAME sound;
     uint32_t result = reader->ReadVideo(&frame, proof_.start(), 1, 0);
-    while (result == kStoreOk && camera % 8 == 0)  // one of each kind
+    while (result == kStoreOk && camera % 8 == 0)
         result = reader->ReadNextVideo(&frame, &sound, 1, 1);
     EXPECT_FALSE(reader->HasMissed(proof_.end()));
     database_.engine->CloseReader(reader);

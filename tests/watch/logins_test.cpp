@@ -149,9 +149,10 @@ TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
     setup.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
     setup.click("IDC_MSGBOX_1");
     setup.wait_gone("IDP_MSGBOX");
-    // When the user goes on working and opens another console, his consent ends, and one console
-    // asks again for all. Otherwise the others would log him out, and the new one would ask in
-    // vain.
+    // Opening another console withdraws the user's consent to the end of the session, because he
+    // goes on working. One console then asks again for all. Otherwise the older consoles would
+    // still have his consent: they would end and log him out, and the new one would ask for a
+    // password that the recorder no longer takes.
     Driver playback("zncsplb", {}, {"ZORVANE_SCREENS=1280x720"});
     playback.wait_text("IDC_INFO_RECORDER", "DVR");
     console().end_session();

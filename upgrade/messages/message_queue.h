@@ -9,8 +9,8 @@
 
 namespace zn {
 
-// Both parameters of a message about a connection are the halves of its ipkey, unless it says
-// otherwise.
+// From kUptpConnected on, the parameters of each message are the address and the port of the
+// connection's peer.
 enum UptpMsg : uint32_t {
     kUptpStartUp = 32,
     kUptpCleanUp = 33,

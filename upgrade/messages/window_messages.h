@@ -1,5 +1,5 @@
-// What an upgrade endpoint tells the window that it was started with. wParam and lParam are the
-// peer's address and port, unless it says otherwise.
+// What an upgrade endpoint tells the window that it was started with. In the first four messages,
+// wParam and lParam are the peer's address and port.
 #pragma once
 
 #include "services/identity/messages.h"

@@ -69,7 +69,8 @@ int CKSocketStream::ReceiveData(void* unit) {
     return 1;
 }
 
-// Does not read what the peer sends meanwhile: soon he can send no more.
+// Leaves unread what the peer sends meanwhile. He can send no more once that fills the sockets'
+// buffers.
 bool CKSocketStream::wait_for_work() { return !(wait(POLLRDHUP) & kGone); }
 
 }  // namespace zn

@@ -47,9 +47,9 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
 // Gives an entry the run that follows from its turns. Returns whether it had another one before.
 bool plan_run(BakJob& entry, const BakTurns& turns, utime now);
 
-// Changes the times of an entry in the recorder's schedule file from those of the run `before` to
-// those of `after`, if an entry there has exactly these times. Settings that people made hold times
-// of day, which stay as they are.
+// Looks in the recorder's schedule file for an entry whose times are exactly those of the run
+// `before`, and gives it the times of `after`. Entries that people made in setup hold only times
+// of day, which equal no run's times, so they stay as they are.
 int AdvanceScheduleFile(const BakJob& before, const BakJob& after);
 
 }  // namespace zn

@@ -9,7 +9,7 @@ namespace {
 enum Page : uint32_t { kPlaybackPage = 1, kSearchPage };
 constexpr char16_t kPlaybackPanel[] = u"IDP_PLB_MAIN", kSearchPanel[] = u"IDP_QRY_MAIN";
 
-// The sequence is missing here: it has no options, and leaves the result panel as it is.
+// kSearchSequence needs no row: SetSeqMode hides the panels with the options and the results.
 constexpr struct {
     SearchType type;
     uint32_t option_tab;

@@ -102,8 +102,8 @@ bool is_fit_backup(const Outsider& user, const cfgSET_BACKSCHD_ITEM& entry) {
 
 uint64_t all_cameras(const DvrSvrCtx& ctx) { return (uint64_t{1} << ctx.GetCamCount()) - 1; }
 
-// Whether the user may see all cameras of which the mail tells. A mail about emergencies may tell
-// of every camera: each can become one tomorrow.
+// Whether the user may see all cameras of which the mail tells. A mail about emergencies counts as
+// telling of every camera, because the settings can make any camera's events emergencies later.
 bool tells_only_of_seen_cameras(const Outsider& user, const cfgSET_EMAIL_ITEM& mail) {
     const uint64_t told =
         mail.btNotiItemType ? mail.cbMotion | mail.cbVloss | mail.cbObjWch : all_cameras(user.ctx);

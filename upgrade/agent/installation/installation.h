@@ -20,8 +20,9 @@ class Installation {
     Installation(const AcceptedPackage& package, Worker& worker)
         : package_(package), worker_(worker) {}
 
-    // Installs the package. Returns whether the new version is there, and records if the old one
-    // did. `on_replaced` runs as soon as the new files are in place.
+    // Installs the package. Returns whether the new version is installed and, if the old version
+    // was recording video, records video, too. `on_replaced` runs after the attempt to replace
+    // the files.
     bool Run(const std::function<void()>& on_replaced);
     // A sentence that says why Run() has failed.
     const std::u16string& failure() const { return failure_; }

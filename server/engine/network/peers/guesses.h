@@ -23,7 +23,9 @@ class Guesses {
     explicit Guesses(std::u16string file);
     ~Guesses();
 
-    enum class Answer { kMayTry, kTooMany, kTooManyNow };  // the last one once a day, for the log
+    // kTooManyNow refuses the try like kTooMany, and asks the caller to log the guessing. A PC gets
+    // it at most once a day for the same user.
+    enum class Answer { kMayTry, kTooMany, kTooManyNow };
     // Call it only for a user who exists. The try counts as wrong until Accept is called.
     Answer Try(const std::u16string& user, const std::u16string& password, uint32_t address,
                int64_t now_ms);
