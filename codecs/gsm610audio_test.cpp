@@ -62,8 +62,8 @@ TEST_F(Gsm610, RefusesLengthsThatMakeNoSense) {
     for (const int length : {32768, 40000, 0, -1, 639})
         EXPECT_EQ(encoder_->Encode(sound.data(), block.data(), length), 0) << length;
 
-    // Pairs of a length in bytes and the samples that it gives. Blocks of two seconds and more keep
-    // half the rate.
+    // Pairs of a length in bytes and the number of samples that it gives. The decoder doubles the
+    // sample rate, except in blocks of two seconds and more.
     for (const auto& [length, samples] : {std::pair{-1, 0},
                                           {64, 0},
                                           {130, 1280},

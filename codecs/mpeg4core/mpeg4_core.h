@@ -40,7 +40,7 @@ class Mpeg4Core {
     struct Clock {
         int64_t base = 0, last_base = 0;  // seconds
         int64_t past = 0, future = 0;     // the two newest pictures that others depend on
-        // Between two pictures; found at the first B-picture after a key picture.
+        // Ticks from one picture to the next, measured at the first B-picture after a key picture.
         int64_t frame = 0;
     };
 

@@ -13,8 +13,8 @@ struct PictureJob {
     const Layer& layer;
     const PictureHeader& header;
     Picture& target;
-    const Picture& forward;  // the picture that is shown before this one
-    MacroblockGrid& grid;    // of the newest picture that others depend on
+    const Picture& forward;  // the last reference picture that is shown before this one
+    MacroblockGrid& grid;    // of the newest reference picture
 };
 
 class PictureDecoder {
@@ -29,13 +29,13 @@ class PictureDecoder {
           quantiser_(job.header.quantiser) {}
     virtual ~PictureDecoder() = default;
 
-    // Macroblocks that the data does not reach show the picture before.
+    // Macroblocks that the data does not reach are copied from the forward picture.
     void decode();
 
  protected:
     // Decodes the next macroblock and steps past it; mere stuffing is only read.
     virtual void decode_macroblock() = 0;
-    // Copies the macroblock from the picture before.
+    // Copies the macroblock from the forward picture.
     virtual void repeat_macroblock();
 
     void step();

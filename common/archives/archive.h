@@ -13,8 +13,8 @@ enum ArchiveResult {
     kArchiveNotOpened = 1,
     kArchiveNoSource = 4,  // nothing to pack
     kArchiveUnreadable = 5,
-    kArchiveMissing = 7,  // no archive, or no folder to unpack into
-    kArchiveFailed = 8,   // something was not packed or unpacked; what was stays
+    kArchiveMissing = 7,  // the zip to unpack doesn't exist, or a path is null
+    kArchiveFailed = 8,   // not everything was packed or unpacked; files already unpacked stay
 };
 
 class Compressor {

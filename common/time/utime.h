@@ -1,7 +1,7 @@
 // Times of recordings, logs and schedules: conversions, daylight time, days and texts.
 //
-// Results are 0 on success and 2 for a null pointer, unless a function says otherwise. A null zone
-// is UTC; a function without a zone takes the system's at the moment of the call.
+// Conversions return 0 on success and 2 for a null pointer, unless a function says otherwise. A
+// null zone is UTC; a function without a zone takes the system's at the moment of the call.
 #pragma once
 
 #include "common/text/zn_string.h"
@@ -18,14 +18,14 @@ constexpr utime kUnixEpoch = 62'167'219'200'000;  // 1970-01-01 00:00 UTC
 using tagsystemtime = SYSTEMTIME;
 using tagtime_zone_information = TIME_ZONE_INFORMATION;
 
-int getcurutime(utime* now);
+int getcurutime(utime* now);  // 0 on success, 1 for a null pointer
 utime getcurutime();
 int GetCurDateTime(SYSTEMTIME& local);  // 1 on success
 
 int utimetostm(const utime* time, SYSTEMTIME* utc);  // 1 and zeros for the time 0
 int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME* local);
 int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME* local,
-               int& daylight);
+               int& daylight);  // 1 and zeros when the local time is 0 or less
 int stmtoutime(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone, utime* time,
                int daylight);
 int localstm_to_utime(const SYSTEMTIME& local, utime& time, int daylight);
@@ -39,7 +39,9 @@ int utime_to_localutime(utime time, utime& local);
 int utime_to_localutime(utime time, utime& local, int& daylight);
 int localutime_to_utime(utime local, utime& time);
 int localutime_to_utime(utime local, utime& time, int& daylight);
-int gettimezoneoffset(const utime* time, int64_t* offset);  // ms to subtract for local time
+// `offset` gets the milliseconds to subtract from UTC for local time. For a null pointer, the first
+// function returns 0 and the second 1.
+int gettimezoneoffset(const utime* time, int64_t* offset);
 int gettimezoneoffset(const utime* time, int64_t* offset, int& daylight);
 int gettimezoneinformation(TIME_ZONE_INFORMATION* zone);
 // The first and the last millisecond of a local day, in UTC.
@@ -66,9 +68,10 @@ utime get_next_day(utime time, int days);
 int GetDayOfWeek(int year, int month, int day);
 int GetDayCount(int year, int month);
 
-// Write times as texts, in local time. Patterns know YYYY MM DD hh HH mm ss ms tt. For one time
-// they return 1 with a pattern, and the length of the text without one; for two times, the length
-// of what follows the first.
+// Write times as texts, in local time. Patterns know YYYY MM DD hh HH mm ss ms tt. The functions
+// for one time return 1 when there is a pattern, and the length of the text when the pattern is
+// null. Those for two times return the length of what follows the first time in the text. The
+// result for a null text differs from function to function.
 int utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
 int utimetostmstr(ZnStringW* text, const TIME_ZONE_INFORMATION* zone, utime time,
                   const char16_t* pattern, int = 0);

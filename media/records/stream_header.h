@@ -1,10 +1,10 @@
 // The header in front of every live and recorded media block.
 //
-//   0         80            80 + data            80 + data + features
-//   +---------+-------------+-----------+--------+------+
-//   | header  | data        | 8, count  | item   | item | ...
-//   +---------+-------------+-----------+--------+------+
-//                           | features  |
+//   0         80            80 + data                         80 + data + features
+//   +---------+-------------+-----------+--------+------+-----+
+//   | header  | data        | 8, count  | item   | item | ... |
+//   +---------+-------------+-----------+--------+------+-----+
+//                           | features                        |
 //
 // Shared memory and network packets hold these records with exactly this layout.
 #pragma once

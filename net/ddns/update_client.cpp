@@ -177,7 +177,8 @@ class UpdateClient {
                       reinterpret_cast<sockaddr*>(&server), sizeof server) == sizeof packet;
     }
 
-    // Three updates when going online, then one for each interval and each new address.
+    // The first three updates after ddns_init are sent one right after the other. Later, one is
+    // sent when the client goes online, after each interval, and for each new address.
     bool is_due() {
         if (request_ == kOffline) return status_ == kIsOnline;
         const std::chrono::seconds interval(setting_.refresh_seconds);

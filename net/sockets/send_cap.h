@@ -22,7 +22,7 @@ class SendCap {
     static constexpr int kNothingNew = -2;
 
     int cap_ = kNone;         // units of 1024 bits a second
-    int next_ = kNothingNew;  // the cap to begin with the next send
+    int next_ = kNothingNew;  // a newly set cap, which replaces cap_ at the next send
     int64_t paid_until_ns_ = 0;
 };
 

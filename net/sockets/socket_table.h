@@ -57,7 +57,7 @@ using SockRef = std::shared_ptr<SockEntry>;
 
 SockRef find_socket(int sock);  // null when it is not open
 void add_socket(SockRef entry);
-SockRef take_socket(int sock);  // and forget it
+SockRef take_socket(int sock);  // removes it from the table; null when it is not open
 
 inline const sockaddr* raw(const SockAddr& address) {
     return reinterpret_cast<const sockaddr*>(&address);

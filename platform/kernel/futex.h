@@ -41,7 +41,7 @@ inline futex_waitv futex_to_watch(const FutexWord& word, uint32_t value) {
     return {value, reinterpret_cast<uintptr_t>(&word), FUTEX_32, 0};
 }
 
-// The same for any of several words, at most 128.
+// Like futex_wait, but sleeps on up to 128 words at once. A wake on any of them ends the sleep.
 inline void futex_wait_any(std::span<const futex_waitv> words, const Deadline& deadline) {
     if (words.size() == 1) {  // the call for one word costs less
         const auto* word = reinterpret_cast<const FutexWord*>(words[0].uaddr);

@@ -64,7 +64,7 @@ int mean_halved(int sum) {
 
 Vector make_vector(int x, int y) { return {static_cast<int16_t>(x), static_cast<int16_t>(y)}; }
 
-// Like predict_block, but into samples that stand anywhere.
+// Like predict_block, but writes the block to the start of `target`.
 void predict_samples(uint8_t* target, int target_stride, const Plane& reference, int x, int y,
                      int width, int height, Vector vector, Mode mode) {
     int from_x = x + (vector.x >> 1), from_y = y + (vector.y >> 1);

@@ -14,12 +14,14 @@ struct Vector {
 // or is mixed with it.
 enum class Mode { kRoundUp, kRoundDown, kAverage };
 
-// Predicts the block at `x`, `y`: 16 or 8 wide, up to 16 high. A block that would lie more than 16
-// samples outside the reference is left as it is.
+// Predicts the block at `x`, `y`: 16 or 8 wide, up to 16 high. Leaves the target unchanged when the
+// block's top left corner would come from more than 16 samples left of, above or below the
+// reference, or from a column beyond `stride`.
 void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
                    Vector vector, Mode mode);
 
-// Predicts the macroblock at that column and row of its picture. The target may stand anywhere.
+// Predicts the macroblock at `column` and `row` of a picture, and writes it to the start of
+// `target`, which may be a buffer for this macroblock alone.
 void predict_macroblock(const Samples<uint8_t>& target, const Picture& reference, int column,
                         int row, Vector vector, Mode mode);
 

@@ -31,7 +31,7 @@ MdProc::~MdProc() {
 }
 
 int MdProc::Create() {
-    // The events have no names, because no other process uses them.
+    // The events have no names, because no other program uses them.
     if (!run_event_) run_event_ = platform::create_event({}, true, false);
     if (!stop_event_) stop_event_ = platform::create_event({}, true, true);
     if (!idle_event_) idle_event_ = platform::create_event({}, true, true);
@@ -142,8 +142,9 @@ void MdProc::Stop(uint64_t cameras) {
     if (!source_) return;
     source_->Stop(cameras);
     if (source_->GetStartCbit() == 0) state_ = kProcStopped;
-    // Comes before stop_when_idle wakes the stream thread, because what that does at the end of its
-    // pass depends on what is still asked for.
+    // Derived classes withdraw their request in onStopStream. This must happen before
+    // stop_when_idle ends the stream thread's pass: otherwise the thread would take the old request
+    // for a new one.
     onStopStream(cameras);
     stop_when_idle();
 }

@@ -1,5 +1,5 @@
-// Runs one stream of frames: a thread waits for a source's frames and hands them to the process's
-// own code.
+// A media process is an object that runs one stream of frames: its thread waits for a source's
+// frames and calls onSrcChanged, in which the derived class handles them.
 #pragma once
 
 #include <atomic>

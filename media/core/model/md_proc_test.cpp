@@ -120,8 +120,8 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     stream_to(process);
 }
 
-// onStopStream withdraws the request. If the pass ended before that, it would take the old request
-// for a new one.
+// Derived classes withdraw their request in onStopStream. If the stream thread's pass ended before
+// that, their onStop would take the old request for a new one.
 TEST(MdProc, APassEndsOnlyAfterOnStopStream) {
     struct Hearing : CountingProc {
         ~Hearing() override { Destroy(); }

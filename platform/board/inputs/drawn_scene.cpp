@@ -22,7 +22,8 @@ struct Colour {
     int y, u, v;
 };
 
-// Light as the level of the picture, hue in turns, strength as the distance from grey.
+// `light` is the luma value, from 0 to 255; `hue` is in turns of the colour circle; `strength` is
+// the distance from grey.
 Colour colour(int light, double hue = 0, double strength = 0) {
     const double angle = hue * 2 * std::numbers::pi;
     return {light, 128 + static_cast<int>(strength * std::cos(angle)),

@@ -42,8 +42,8 @@ size_t first_character(const Face& face, Text text) {
 
 Text without_last_blanks(Text text) { return text.substr(0, text.find_last_not_of(u' ') + 1); }
 
-// The beginning of the line, as much as fits, and an ellipsis. Of a path the last name follows, if
-// it has room.
+// The beginning of the line, as much as fits, and an ellipsis. If the line is a path, its last name
+// follows the ellipsis when there is room for it.
 std::u16string shortened(const Face& face, Text line, uint32_t format, int width) {
     const size_t name = format & DT_PATH_ELLIPSIS ? line.rfind(u'\\') : line.npos;
     std::u16string end = kEllipsis;

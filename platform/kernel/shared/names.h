@@ -15,8 +15,8 @@ Segment find_object(std::u16string_view name);
 // programs ask at once, all get the same object.
 Segment find_or_enter_object(std::u16string_view name, const std::function<Segment()>& make);
 
-// Frees the directory's entry of an object that is gone. Without this, the next program that needs
-// an entry would have to find out that this one is free.
+// Frees the entry of an object that is gone, in the directory of names that the programs share.
+// Without this, the next program that needs an entry would have to find out that this one is free.
 void forget_object(int id);
 
 }  // namespace platform
