@@ -38,7 +38,7 @@ std::u16string dotted(const SockAddr& address) {
 }
 
 // The addresses at which other PCs can reach this one, in the order of the interfaces. Interfaces
-// without a cable come last, because they may still get one.
+// without a cable may still get one, so they are listed, too, but last.
 std::vector<uint32_t> interface_addresses() {
     std::vector<uint32_t> found, silent;
     ifaddrs* list = nullptr;

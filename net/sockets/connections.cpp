@@ -19,7 +19,7 @@ constexpr int kReceiveWait = 100;     // ms
 constexpr int kSendWait = 3000;       // ms without progress
 constexpr int kConnectWait = 20'000;  // ms, on a blocking socket
 
-// Whether the peer's system has not acknowledged for `ms` what we sent. The system sends no
+// Whether the peer's system has not acknowledged for `ms` what we sent. Our own system sends no
 // keep-alive probes while data is on its way, and would repeat the data for a quarter of an hour. A
 // peer that is there but does not read (a console that pauses) still acknowledges.
 bool is_lost(int sock, uint32_t ms = 30'000) {
@@ -113,8 +113,8 @@ int follow_connect(SockEntry& entry, int64_t ms) {
 
 // Begins to connect. Does not wait, whatever the socket's mode.
 int start_connect(SockEntry& entry, const SockAddr& address, int64_t timeout_ms) {
-    // Lets the system choose the local port together with the address. Otherwise each connection
-    // would need a port that no other has, and the ports could run out.
+    // Has the system choose the local port only when it connects and knows the peer. Otherwise each
+    // connection would need a port that no other has, and the ports could run out.
     set_option(entry.sock, IPPROTO_IP, IP_BIND_ADDRESS_NO_PORT, 1);
     if (!bind_any(entry.sock, 0)) return 0;
     if (entry.blocking) set_nonblocking(entry.sock, 1);

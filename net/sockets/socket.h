@@ -31,13 +31,14 @@ void sock_close(int sock);
 int sock_listen(int sock, int backlog);  // backlog 0: the system's largest
 int sock_accept(int sock, uint32_t flags);
 
-// Return 1 when connected, or when a non-blocking TCP socket has begun to connect. A blocking
-// socket waits up to 20 seconds. Hosts may be names, also in "host:port".
+// Return 1 when connected, or when a non-blocking TCP socket has begun to connect. A blocking TCP
+// socket waits up to 20 seconds, the handshake of UDP up to 6. Hosts may be names, also in
+// "host:port".
 int sock_connect(int sock, const SockAddr& address);
 int sock_connect(int sock, const char16_t* host_port);
 int sock_connect(int sock, const char16_t* host, uint16_t port);
-// Begin to connect, and don't wait, whatever the socket's mode. A connect that takes longer than
-// the time-out has failed.
+// Make a TCP socket begin to connect, and don't wait for the peer, whatever the socket's mode. A
+// connect that takes longer than the time-out has failed. Other kinds connect as with sock_connect.
 int sock_connect_async(int sock, const SockAddr& address, int64_t timeout_ms);
 int sock_connect_async(int sock, const char16_t* host_port, int64_t timeout_ms);
 int sock_connect_async(int sock, const char16_t* host, uint16_t port, int64_t timeout_ms);

@@ -18,7 +18,7 @@ namespace {
 constexpr AVRational kMillisecond{1, 1000};
 constexpr int64_t kKeyFrameMs = 1000;
 constexpr int kBufferSize = 256 << 10;
-constexpr int kIndexBytesOfAChunk = 24;  // in the old index and the new one
+constexpr int kIndexBytesOfAChunk = 24;  // 16 in the old index and 8 in the new one
 constexpr int kFinestStep = 2, kCoarsestStep = 31;
 
 struct Free {

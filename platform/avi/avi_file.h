@@ -1,7 +1,7 @@
 // AVI files that any player opens: one stream of compressed pictures and one of plain samples.
 //
-// The picture stream has a frame for each millisecond, so pictures may come at any rate: where
-// there is none, the frame is empty. Only the index is kept in memory.
+// The picture stream has a frame for each millisecond, an empty one where there is no picture, so
+// that pictures may come at any rate. Only the index is kept in memory.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 namespace platform {
 
-// Jobs and settings keep the index of a compressor in this table.
+// Jobs and settings store a compressor as its index in this table.
 struct AviCompressor {
     const char* code;     // four characters
     const char* encoder;  // null: we have none, so it is not offered
@@ -39,8 +39,8 @@ class AviFile {
     virtual bool Finish() = 0;
 };
 
-// Programs look it up by name in the library znavi. The caller owns the result, which is null when
-// there is no such compressor or the file cannot be made. An existing file is replaced.
+// Programs look up this function by name in the library znavi. The caller owns the result, which is
+// null when there is no such compressor or the file cannot be made. An existing file is replaced.
 extern "C" AviFile* CreateAviFile(const char16_t* path, const AviFormat& format);
 
 }  // namespace platform

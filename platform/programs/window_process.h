@@ -1,5 +1,5 @@
-// Holds the process of another program's window, so that nobody takes another process for it that
-// gets its number later.
+// Holds the process to which another program's window belongs. A process that gets the same number
+// later is not mistaken for it.
 #pragma once
 
 #include <sys/types.h>

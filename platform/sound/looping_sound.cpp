@@ -53,7 +53,7 @@ std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, si
 
 // The card gets sound before it is heard, but never a block that is still to be filled. With
 // `played`, each block is filled on the sound's own thread, and is full before the next step. An
-// owner who waits for events needs time for it, so only half as much is given ahead.
+// owner who waits for events needs time to fill a block, so only half as much is given ahead.
 LoopingSound::LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
                            std::function<void(int block)> played)
     : format_(format),

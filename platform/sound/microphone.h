@@ -19,7 +19,8 @@ class Microphone {
                                             int blocks);
     ~Microphone();
 
-    // Waits until the block is full. False after cancel(), or for one that is no whole frames.
+    // Waits until the block is full. False after cancel(), or when the block is no whole number of
+    // frames.
     bool read(std::span<uint8_t> block);
     // Ends reads for good, from any thread.
     void cancel() { cancelled_ = true; }

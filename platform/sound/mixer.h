@@ -25,8 +25,8 @@ class MixerLine {
     virtual void watch(std::function<void()> changed) = 0;
 };
 
-// The caller owns the line. Null when the card has none of this kind. Programs look it up by name
-// in the library znsound, so that only those with sound load that.
+// The caller owns the line. Null when the card has none of this kind. Programs look up this
+// function by name in the library znsound, so that only programs with sound load the library.
 extern "C" MixerLine* zn_open_mixer_line(MixerLineKind kind);
 
 }  // namespace platform

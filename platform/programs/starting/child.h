@@ -29,12 +29,12 @@ class ChildProgram {
     int start(std::u16string_view path, const std::vector<std::u16string>& arguments = {},
               std::string_view input = {}, Life life = Life::kAsStarter);
 
-    // Its exit code, or 128 and the number of the signal that has ended it. Nothing when it still
-    // runs after that time, or has never run.
+    // The program's exit code, or 128 plus the number of the signal that has ended it. Nothing when
+    // it still runs after `limit`, or has never run.
     std::optional<int> wait(std::chrono::milliseconds limit);
 
-    // Once it has ended: waits for what it has started and left in its process group. False when
-    // that still runs after that time.
+    // Once the program has ended: waits for the processes that it has left in its process group.
+    // False when one still runs after `limit`.
     bool wait_for_others(std::chrono::milliseconds limit) const;
 
     // Kills it, and what it has started and left in its process group.

@@ -47,8 +47,9 @@ Command::Command(std::u16string_view path, const std::vector<std::u16string>& ar
       envp_(pointers(settings_)) {}
 
 int Command::execute() const {
-    // A port or a file that a library has left open here would stay taken as long as that program
-    // runs; and the shell's pipes rely on the signal that the suite's programs ignore.
+    // The new program gets only the standard files: a port that a library has left open here would
+    // stay taken as long as that program runs. It also gets SIGPIPE back, which the suite's
+    // programs ignore, because the shell's pipes rely on it.
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     signal(SIGPIPE, SIG_DFL);
     if (chdir(folder_.c_str()) == 0) execve(argv_[0], argv_.data(), envp_.data());

@@ -55,7 +55,7 @@ void put_link(const fs::path& from, const fs::path& to) {
     }
     if (is_folder(to)) fs::remove_all(to);
     fs::rename(beside, to);
-    fs::remove(beside);  // it stays when both were the same file already
+    fs::remove(beside);  // rename() leaves it when both are the same file already
 }
 
 // Makes the folder `to` like `from`.
@@ -92,8 +92,8 @@ bool copy_values(const char16_t* from, const char16_t* to) {
 
 }  // namespace
 
-// Refuses while a version is kept. It could not be put back yet, and what lies in its place may be
-// half a version.
+// Refuses while a version is kept. That one could not be put back yet, and the program folder may
+// hold half a version.
 bool keep_version() try {
     if (has_kept_version() || !copy_values(kVersionKey, kKeptKey)) return false;
     fs::remove_all(unfinished());

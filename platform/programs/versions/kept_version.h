@@ -8,12 +8,13 @@
 
 namespace platform {
 
-// What an installer notes in the registry of the version that it has brought; "Path" is its folder.
+// What an installer notes in the registry about the version that it has installed; "Path" is its
+// folder.
 constexpr char16_t kVersionKey[] = u"SOFTWARE\\Zorvane";
 constexpr const char16_t* kVersionValues[] = {u"Path", u"Version", u"BuildNumber", u"OEM",
                                               u"Model"};
 
-bool keep_version();  // false when that failed: nothing is kept
+bool keep_version();  // false when one is kept already, or on failure
 bool has_kept_version();
 // False, and nothing changes, when none is kept. After an interruption it can be repeated.
 bool put_version_back();

@@ -106,7 +106,7 @@ void end_at_once() {
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
-    // An installer may be waiting until this program is gone. So it does not wait for the
+    // An installer may be waiting until this program is gone. So this program does not wait for the
     // installer: its successor does.
     if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
     become_successor(arguments.data());  // waits first if the file is just being replaced

@@ -33,11 +33,11 @@ class ProgramHold {
     ProgramHold(const ProgramHold&) = delete;
     ProgramHold& operator=(const ProgramHold&) = delete;
 
-    // False when somebody else holds them already, such as the program that has started this
-    // installer.
+    // False when somebody else holds the programs already, such as the program that has started
+    // this installer.
     bool is_mine() const { return mine_; }
     // Asks the programs to make way, and waits until no recorder records any more. `pause` waits
-    // for a moment and says whether to go on; when it does not, the answer is false.
+    // for a moment and returns whether to go on; once it returns false, so does this function.
     bool StopPrograms(const std::function<bool()>& pause) const;
 
  private:
@@ -52,7 +52,8 @@ bool are_programs_held();
 void plan_successor();
 // Every main calls this last. Returns when no successor is planned or there is no such file.
 void become_successor(char** arguments);
-// The same for a program that hangs on its way there: all its threads end where they are.
+// Does the same for a program that hangs before the end of its main: all its threads end where they
+// are.
 [[noreturn]] void end_at_once();
 
 }  // namespace platform
