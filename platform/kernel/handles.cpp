@@ -6,8 +6,8 @@ namespace platform {
 namespace {
 
 // A slot's state has two flags and, above them, a count of the calls that use the object right now.
-// The slot is free again when the handle is closed and the last of these calls has ended. The one
-// that finishes last clears it.
+// The slot is free again when the handle is closed and the last of these calls has ended. Closing
+// the handle or ending the last call, whichever comes second, clears the slot.
 constexpr uint32_t kOpen = 1;
 constexpr uint32_t kTaken = 2;
 constexpr uint32_t kUser = 4;

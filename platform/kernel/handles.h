@@ -12,7 +12,7 @@ namespace platform {
 struct Object {
     ObjectRecord* record;
     Segment segment;  // where the record lies; empty when only this program knows the object
-    int holders = 1;  // handles and views of this program
+    int holders = 1;  // handles and views of this program, and a thread that runs
 
     // For a thread only.
     pthread_t thread = {};
@@ -20,8 +20,8 @@ struct Object {
     std::atomic<int> nice = 0;
 };
 
-// Makes a handle for the object, which takes over one of its holders. When all handles are in use,
-// it releases that holder and returns 0.
+// Makes a handle, which takes over one of the object's holders. When all handles are in use,
+// releases that holder and returns 0.
 ObjectHandle new_handle(Object* object);
 
 // The object behind a handle, or none. The object stays for as long as its HeldObject exists, even

@@ -19,7 +19,7 @@
 namespace platform {
 namespace {
 
-// An object that is closed with its owner.
+// A handle that is closed at the end of its scope.
 class Owned {
  public:
     Owned(ObjectHandle handle) : handle_(handle) {}
@@ -44,7 +44,7 @@ WaitResult wait_all(std::vector<ObjectHandle> objects, uint32_t milliseconds = k
     return wait_for_objects(objects, true, milliseconds);
 }
 
-// Another program, which opens one object of each kind by name and does what the test tells it.
+// Another program, which creates objects of each kind by name and does what the test tells it.
 const zntest::Part partner("kernel_partner", [](zntest::Channel& parent) {
     const Owned mutex = create_mutex(u"mutex");
     const Owned semaphore = create_semaphore(u"semaphore", 1, 5);

@@ -121,8 +121,9 @@ void sleep_on(std::span<const Waited> objects, const WatchedWord* watched, Deadl
     }
 }
 
-// Sorts the objects in the order in which every program takes them. Otherwise two that wait for the
-// same ones could go on snatching them from each other. False when an object is there twice.
+// Sorts the objects in the order in which every program takes them. Otherwise two threads that wait
+// for the same objects could go on snatching them from each other. False when an object is there
+// twice.
 bool put_in_common_order(std::span<Waited> objects) {
     const auto key = [](const Waited& waited) { return std::pair(waited.segment, waited.record); };
     std::ranges::sort(objects, {}, key);

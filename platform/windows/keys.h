@@ -62,7 +62,7 @@ bool is_key_down(uint32_t key);
 
 namespace windows {
 
-// Notes from the input that the thread takes which keys are down.
+// Notes which keys are down, from the input that the thread takes.
 void note_keys(const MSG& input);
 // Takes all keys for released. Called when the keyboard goes to another program, because that one
 // gets the releases.

@@ -54,8 +54,8 @@ void tell_shell_hooks(const Window& window, int code) {
         windows::ask_hooks(WH_SHELL, code, reinterpret_cast<Param>(window.number), 0);
 }
 
-// Runs on the window's thread. Each round works on a copy of the window's family, which may change
-// with every message.
+// Runs on the window's thread. The loops go over copies, because each message may change the
+// window's family.
 Param destroy(const WindowPtr& window) {
     const Param number = reinterpret_cast<Param>(window->number);
     if (windows::ask_hooks(WH_CBT, HCBT_DESTROYWND, number, 0)) return false;

@@ -30,7 +30,7 @@ void sleep(const Queue& queue, uint32_t seen, int64_t ms) {
 }
 
 // How long to sleep until the clock of messages has gone on by `ms`: without limit while a test has
-// stopped it, because the test wakes the sleepers when it moves it.
+// stopped that clock, because the test wakes the sleepers when it moves the clock.
 int64_t real_time(int64_t ms) { return ms > 0 && TestClock::rules() ? -1 : ms; }
 
 MSG take_front(std::deque<MSG>& messages) {

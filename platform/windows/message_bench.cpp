@@ -34,7 +34,8 @@ void SendToThread(benchmark::State& state) {
 }
 BENCHMARK(SendToThread)->UseRealTime();
 
-// The peer: a question and its answer over a mutex and a condition variable.
+// For comparison with SendToThread: a question and its answer over a mutex and a condition
+// variable.
 void AskThread(benchmark::State& state) {
     std::mutex lock;
     std::condition_variable changed;

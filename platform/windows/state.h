@@ -156,7 +156,7 @@ class Running {
 Param call_procedure(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
                      Param lParam);
 
-// The same for a message that was sent, with the hooks that watch sent messages.
+// Like call_procedure, but also asks the hooks that watch sent messages.
 Param handle_sent(const std::shared_ptr<Window>& window, uint32_t message, Param wParam,
                   Param lParam);
 
@@ -172,8 +172,8 @@ struct Answers {
 };
 void give_answer(Answers& answers, Param answer);
 
-// Waits until none is missing, or the clock of messages shows `deadline`, and carries out requests
-// meanwhile. Returns the last answer; 0 when one is missing.
+// Waits until no answer is missing, or the clock of messages shows `deadline`, and carries out
+// requests meanwhile. Returns the last answer; 0 when one is missing.
 constexpr int64_t kNoDeadline = INT64_MAX;
 Param wait_for(const std::shared_ptr<Answers>& answers, int64_t deadline);
 

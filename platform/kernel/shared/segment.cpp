@@ -12,8 +12,8 @@
 namespace platform {
 namespace {
 
-// A segment is marked for removal as soon as its maker has it: from then on it lives as long as
-// somebody has it attached, and can still be attached by its number. Until then, for a few
+// A segment is marked for removal as soon as its maker has attached it: from then on it lives as
+// long as somebody has it attached, and can still be attached by its number. Until then, for a few
 // microseconds, it has a key from this range, by which free_lost_segments finds it.
 constexpr key_t kNewbornKeys = 0x5A4E0000;
 constexpr key_t kNewbornMask = 0x7FFF0000;

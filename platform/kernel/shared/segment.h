@@ -35,7 +35,7 @@ class Segment {
 // True when no program has the segment any more.
 bool segment_gone(int id);
 
-// Frees segments whose maker was killed before it could bind them to its own life.
+// Frees segments whose maker was killed before it could mark them for removal.
 void free_lost_segments();
 
 }  // namespace platform

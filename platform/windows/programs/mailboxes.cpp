@@ -161,7 +161,7 @@ uint32_t enter_programs(void (*receive)(const Mail&)) {
         perror(folder().c_str());
         return 0;
     }
-    // The thread ends with the program: all that it uses is never destroyed.
+    // The thread runs until the program ends, so nothing that it uses is ever destroyed.
     wait_for_thread(read_mailbox).detach();
     return program;
 }
