@@ -243,8 +243,8 @@ UptpCommon::Parsed UptpClient::ParseNtf(UptpSocket& socket) {
     return kDone;
 }
 
-// Has the package offered again after a pause, three times in all. A recorder that has refused it
-// before it has read all gets no further offer.
+// Has the package offered again after a pause, three times in all. A recorder that refuses
+// the package before all of it has been sent gets no further offer.
 UptpCommon::Parsed UptpClient::TakeFailure(UptpSocket& socket) {
     const CsGuard guard(lock_);
     SetNetState(socket.key, UptpSvrInfo::kFailed);

@@ -92,7 +92,8 @@ class UptpServer : public UptpCommon {
     struct {
         const UptpSocket* from = nullptr;
         std::u16string path;
-        // Null when the package is only read, and refused at its end.
+        // Null if another upgrade was under way when the package began: it is read, and refused at
+        // its end.
         std::unique_ptr<PackageFile> file;
         uint32_t left = 0;
         UptpSocket::Clock::time_point due;

@@ -27,7 +27,7 @@ struct UptpSocket {
         kListening,
         kConnecting,
         kConnected,
-        kLeaving,  // gets what is still to be sent; what it says is dropped
+        kLeaving,  // the peer gets what is still to be sent; what it says is dropped
         kClosing,
     };
 
@@ -94,7 +94,7 @@ class UptpCommon : public UptpMsgQueue {
     // For the parsers: whether the whole packet has come. Refuses a body of more than `most` bytes.
     static Parsed IsWhole(UptpSocket& socket, uint32_t most);
     UptpSocket* FindSocket(const ipkey& key) const;  // with the lock held
-    void WakeGroups() const;                         // they look at their sockets anew
+    void WakeGroups() const;                         // their threads look at the sockets anew
     // False when the window can't be told: then the caller keeps what the parameters point to.
     bool TellWindow(uint32_t message, Param wparam, Param lparam,
                     platform::RecordCleanup cleanup = nullptr) const;

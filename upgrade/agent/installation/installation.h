@@ -28,7 +28,7 @@ class Installation {
     const std::u16string& failure() const { return failure_; }
 
     // Puts the old version back when a kill or a power failure has interrupted an upgrade. Returns
-    // a sentence about it, "" when there was none.
+    // a sentence about it, or "" when no upgrade was interrupted.
     static std::u16string FinishInterrupted(Worker& worker);
 
  private:

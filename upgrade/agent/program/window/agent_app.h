@@ -25,7 +25,7 @@ class AgentApp : public WinAppCmn, public AgentFace {
 
  private:
     CoverFrame* frame_ = nullptr;  // deletes itself
-    uint32_t key_hook_ = 0;        // while it covers the screen
+    uint32_t key_hook_ = 0;        // while the frame covers the screen
     std::unique_ptr<UpgradeAgent> agent_;
 };
 
