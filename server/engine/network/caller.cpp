@@ -29,7 +29,7 @@ void Caller::Add(const std::u16string& host, uint16_t port, Notice notice) {
     FollowSoon();
 }
 
-// When the queue is full, one of the tasks in it tries again.
+// When the worker's queue is full, a task that waits in it calls this again.
 void Caller::FollowSoon() {
     if (!following_ && !calls_.empty()) following_ = worker_.Post([this] { Follow(); });
 }
@@ -63,7 +63,7 @@ bool Caller::IsOver(Call& call) {
     return true;
 }
 
-// True when there is nothing to follow.
+// True when there is no connection to wait for.
 bool Caller::Connect(Call& call) {
     constexpr int64_t kConnectMs = 8000;
     if (const auto found = call.answer.get().addresses) {

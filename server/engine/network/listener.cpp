@@ -115,7 +115,7 @@ void DvrSvrHandler::ListenProc() {
         if (socket_ >= 0 && readable.has(socket_)) {
             if (const int accepted = sock_accept(socket_, kNonBlocking); accepted >= 0) {
                 OnAccept(accepted);
-            } else {  // with no descriptor free, the port would be ready again at once
+            } else {  // with no descriptor free, this loop would never rest
                 thr_sleep_ms(kPauseMs);
             }
         }

@@ -15,7 +15,7 @@ class DvrSvrCtx;
 
 bool is_free(uint16_t port);  // a program of the recorder could serve it now
 
-// A class that derives from it calls Stop in its destructor.
+// A derived class must call Stop in its destructor.
 class DvrSvrHandler {
  public:
     explicit DvrSvrHandler(DvrSvrCtx& ctx);
@@ -44,7 +44,7 @@ class DvrSvrHandler {
 
     DvrSvrCtx& ctx_;
     std::atomic<bool> stop_ = false;
-    const int wake_;  // an eventfd, so that it stops at once
+    const int wake_;  // an eventfd with which Stop wakes the thread
     std::optional<NeededThread> thread_;
 
     // Only for that thread.

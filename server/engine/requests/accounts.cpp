@@ -105,8 +105,8 @@ void hand_on_passwords(Request& request, const Passwords& before, const Password
 
 }  // namespace
 
-// For a user who could not log in any more, the answer is an error. By that, this PC's consoles
-// know to log him out.
+// For a user who could not log in any more, the answer is an error, so that this PC's consoles log
+// him out.
 bool get_user_rights(Request& request, const PKB_USER_PMS_REQ& body) {
     PKB_USER_PMS_RSP answer{body.user};
     const bool has_any = [&] {
@@ -143,10 +143,10 @@ bool set_account(Request& request, const PKB_SET_ACCOUNT_REQ& body) {
     }
     if (replaced && body.flags & kAccountAnnounce) request.AnnounceSaved(kAccountsChanged);
     if (replaced && !is_login) request.LogSaved(file == kAccountUsers ? u"User" : u"Group");
-    // Sends the new password first, so that the console has it when it hears that it is saved.
+    // Sends the new password before the answer that says that it is saved.
     request.client.SendPushed();
     request.Done(replaced);
-    apply_rights(request.ctx);  // afterwards, for it may end this very connection
+    apply_rights(request.ctx);  // last, because it may end this very connection
     return true;
 }
 

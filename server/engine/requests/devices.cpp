@@ -29,7 +29,7 @@ bool turn_camera(Request& request, const PKB_PTZ_REQ& body) {
     return true;
 }
 
-// A recorder without tills leaves this request and the next one unanswered. Cameras count from 1
+// A recorder without tills answers neither this request nor get_receipt. Cameras count from 1
 // here.
 bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body) {
     const auto store = request.ctx.tills().store();

@@ -25,7 +25,7 @@ struct Request {
 
     // Tells the programs of this PC that a record, or kAccountsChanged, was saved.
     void AnnounceSaved(uint16_t type) const;
-    void LogSaved(const char16_t* name) const;  // "DDNS"
+    void LogSaved(const char16_t* name) const;  // for example "DDNS"
 
  private:
     bool Send(PacketView body, PacketResult result);

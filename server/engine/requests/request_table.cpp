@@ -106,8 +106,8 @@ constexpr Row kControlProcTable[] = {
     {kPkChgVidAdj, {PMS_SET_CAM}, call<adjust_picture>},
 };
 
-// Requests that change nothing, and whose answers cost memory or time. So each address has only
-// some at a time.
+// Requests that change nothing, and whose answers cost memory or time. So each address gets only a
+// few of these answers at a time.
 constexpr PK_CODE kQuestions[] = {
     kPkLoadSetup,  kPkGetSetupPanelDispInfo, kPkGetAccount,    kPkGetLogItem, kPkGetTmln,
     kPkGetRecDay,  kPkGetRecPeriod,          kPkIsDbDataExist, kPkGetStgInfo, kPkGetDevInfo,

@@ -63,7 +63,7 @@ class CameraEvents {
     uint64_t TakeOverdue(int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);
-    // It holds until it is taken back, or the camera is switched off.
+    // A recording by hand lasts until it is ended here, or the camera is switched off.
     void SetInstant(int camera, bool on, int64_t now);
     void Expire(int64_t now);
 
@@ -99,7 +99,8 @@ class CameraEvents {
     bool is_emergency(const Event& event) const;
     int priority(const Event& event) const;
     bool is_missing(int camera) const;  // it is enabled and has lost its picture
-    // True when the camera's type changes by it.
+    // Lets the camera record the event if it outranks the camera's own. True when the RecordKind
+    // changes.
     bool Offer(int camera, const Event& event);
     bool is_running(EventKind kind, int source, int64_t now) const;
     void End(int camera, int64_t now);

@@ -39,8 +39,8 @@ class SchdStatus1 {
     int IsEventModeRec();                // any camera records an event
     int AllowsPosRecording(int camera);  // whether its schedule allows that now
     int IsInstantRecord(int camera);
-    // Holds until it is taken back or the camera is switched off, even after a restart. Returns
-    // `on`.
+    // A recording by hand lasts until it is ended here or the camera is switched off, even after a
+    // restart. Returns `on`.
     int SetInstantRecord(int camera, int on);
 
     // --- Events

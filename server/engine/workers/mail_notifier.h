@@ -1,6 +1,6 @@
 // Sends the mails that the settings ask for when something happens, one after the other, on a
-// thread of its own. A second thread sends the mails whose server was away, so that they hold up no
-// others.
+// thread of its own. A second thread sends the mails that a server has not taken at once, so that
+// they hold up no others.
 #pragma once
 
 #include <deque>
