@@ -18,7 +18,7 @@ class DvrEngine {
     virtual ~DvrEngine();
 
     virtual int Init() { return 1; }
-    // 1 when it runs, even when it did before or there is no board.
+    // 0 only when the board does not start; 1 also when there is no board.
     virtual int Start();
     // Records first what was captured.
     virtual void Stop();
@@ -45,7 +45,7 @@ class DvrEngine {
     // The clock was set back to `from`: deletes what was recorded after that.
     void SetSysTimeRolBak(utime from, utime to);
 
-    int64_t recorded_pictures() const;  // since it was made
+    int64_t recorded_pictures() const;  // since the engine was made
     utime last_recorded() const;        // the newest time; 0: none. No drive is asked for it
 
  private:

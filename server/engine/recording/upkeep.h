@@ -27,7 +27,7 @@ int64_t retention_period(const cfgSET_SYSTEM& system, utime now);
 class RetentionWatch {
  public:
     void NoteNewPeriod() { minute_ = 0; }  // for any thread
-    // Once a minute, and after a new period.
+    // Deletes once a minute, however often it is called, and at once after a new period.
     void DeleteWhatIsTooOld(ZNBEngine& store, utime now);
 
  private:

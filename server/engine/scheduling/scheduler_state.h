@@ -38,7 +38,7 @@ struct SchdStatus1::State {
     std::mutex watch_lock;  // guards the watchers; taken before `lock`
     std::array<Watchers, kScheduledCameras> watchers;
 
-    std::mutex noting_lock;  // guards the note of what operators record; taken before `lock`
+    std::mutex noting_lock;  // guards the note of recordings by hand; taken before `lock`
     // When the alarms in the note end. Only for the thread `notes`.
     std::array<int64_t, kAlarmContacts> noted_alarms{};
 

@@ -17,7 +17,7 @@ struct StillsSent {
     int camera = -1;  // the one that was chosen last
 };
 
-// Forwards the picture at the time; backwards that one and those before it, down to their key
+// Forwards, sends the picture at the time; backwards, also those before it, down to their key
 // frame.
 StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
 // Sends nothing when the picture lies beyond the request's limit: the console would not show it,

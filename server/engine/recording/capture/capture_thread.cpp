@@ -42,8 +42,8 @@ CaptureThread::CaptureThread(DvrSvrCtx& context, Recordings& recordings, Picture
       pictures_(pictures),
       sound_(sound),
       live_(context),
-      // Not 0, because the clock may have stepped back while the recorder was off, as by a dead
-      // battery.
+      // The newest recording's time, to notice a clock that has stepped back while the recorder was
+      // off, as by a dead battery.
       last_time_(context.store().LastRecorded()),
       clock_changes_(recordings.clock_changes()) {
     thread_.Post([this] { Run(); });

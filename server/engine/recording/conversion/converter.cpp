@@ -31,8 +31,8 @@ namespace {
 
 constexpr uint32_t kOldEventTables[] = {2, 3, 4};
 constexpr std::pair<uint32_t, uint32_t> kRenumbered[] = {{5, kPrealarmTable}, {6, kAudioTable}};
-// When a file is longer than this, it ends before the next key frame. Up to that there is still
-// room.
+// When a file is longer than this, it ends before the next key frame. The rest of its capacity has
+// room for the pictures until then.
 constexpr uint32_t kFileIsLongEnough = kTableFileCapacity / 4 * 3;
 
 struct Storage {

@@ -151,7 +151,7 @@ void Recordings::SetType(int camera, uint32_t type) {
 void Recordings::NoteLost(int camera, const RecordResult& result) {
     cameras_[camera].lost++;
     if (result.outcome == RecordResult::kNotWritten) refusal_ = result.code;
-    // From the second one in a row, the consoles show the camera as not recorded.
+    // From the second lost picture in a row, the consoles show the camera as not recorded.
     if (std::exchange(cameras_[camera].complained, true)) return SetType(camera, kRecNone);
     Complain(camera, result);
 }

@@ -21,7 +21,8 @@ class AlarmOutputs {
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
-    // Switches those outputs again that the device did not take, and ends those whose time is over.
+    // Ends the outputs whose time is over or that have no retries left. When the device has not
+    // taken an output, a retry begins its time anew.
     void Pass(int64_t now);
 
     void SetSuccess(int output, bool success);

@@ -152,7 +152,7 @@ bool MediaSession::Step(const MediaStep& request) {
 bool MediaSession::GoTo(const MediaGoto& request) {
     const StillsSent sent = send_goto(heads_, Allowed(request), send_still_);
     EndStills(sent, lowest_camera(cameras_of(request.cameras)));
-    // A go-to that finds nothing gets the answer of a stop: by that, consoles know it.
+    // A go-to that finds nothing gets the answer of a stop, by which consoles recognize it.
     return sent.any ? Answer(kMediaGoto) : Answer(kMediaStop, kResultFailed);
 }
 

@@ -13,7 +13,7 @@ void RecordedStream::Step(uint32_t allowed) {
     for (int i = 0; i < kPicturesBetweenRequests && session_.started; ++i) {
         const int camera = heads_.Next(streaming(), forward());
         if (camera < 0) {
-            // For a started camera, because consoles ignore what comes for any other.
+            // Sends the marker for a started camera, because consoles ignore what comes for others.
             Finish(lowest_camera(cameras_of(session_.started)));
         } else if (session_.kind == kShsQuery) {
             PlayOne(camera, allowed);
