@@ -261,7 +261,8 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     platform::tell_length(platform::find_path(path), length);  // also for a read-only disk
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    // In the previous version, tables have other numbers: its recordings would seem to be gone.
+    // Leaves both unset for a storage of the previous version: its tables have other numbers, so
+    // its recordings would seem to be gone.
     if (!image.is_old()) {
         opened->has_crashed = crashed;
         for (const auto& list : lists)

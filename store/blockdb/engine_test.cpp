@@ -343,7 +343,7 @@ TEST_F(Engine, OpensWithoutADriveThatIsGone) {
     EXPECT_EQ(engine()->GetSpansAway(0)[0].start, kStart + kSecond);
 }
 
-// The tables of such a storage have other numbers until it is converted.
+// The tables of a storage of the previous version have other numbers until it is converted.
 TEST_F(Engine, LeavesALateStorageOfThePreviousVersionToTheNextStart) {
     Create({4000 * kMiB, 4000 * kMiB});
     store_->Close();
@@ -568,8 +568,8 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     EXPECT_TRUE(eventually(is_empty));
 }
 
-// If the store tried to free that much, it would delete all recordings, and the drive would be as
-// full as before.
+// If the store tried to free the space that must stay free, it would delete all recordings, and the
+// drive would be as full as before.
 TEST_F(Engine, KeepsRecordingsWhenTheLimitIsBelowWhatMustStayFree) {
     Create({4000 * kMiB});
     StorageAt(0).AddUnlisted(2000 * kMiB);  // as if they had been recorded
@@ -757,8 +757,8 @@ TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
     }
 }
 
-// Others have filled the drives so far that less room is left than overwriting frees in one step on
-// large drives.
+// Other programs have filled the drives so far that less room is left than overwriting frees in one
+// step on large drives.
 TEST_F(Engine, KeepsMinutesOfEachCameraOnDrivesWithLittleRoom) {
     constexpr uint64_t kRoom = 60 * kMiB;
     constexpr int kCameras = 16, kFrame = 128 * 1024, kPossible = 2 * kRoom / kCameras / kFrame;

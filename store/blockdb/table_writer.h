@@ -80,9 +80,9 @@ class BDBTableWriter {
     // 1 when the file lies on another storage than the current one, unless the current one refused
     // it.
     int IsOtherDrive() const;
-    int AdvanceStorage();                // moves on when the current storage is full; 1 when it did
-    uint32_t RefreshStorage();           // takes over the current storage: kStoreAdvanced
-    int IsNoStorageBusy(int ask) const;  // 1 when no storage has room
+    int AdvanceStorage();                // 1 when the turn has passed to another storage
+    uint32_t RefreshStorage();           // kStoreAdvanced, or kStoreNotFound without a storage
+    int IsNoStorageBusy(int ask) const;  // 1 when no storage has room; 0 without `ask`
     int AreStoragesFull() const;
     int AllFullWithFile() const;
     int AreStoragesTooSmall() const;  // see kStoreTooSmall

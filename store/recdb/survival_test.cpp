@@ -382,7 +382,7 @@ TEST(Survival, AnotherRecorderOnTheSameFolderTouchesNothingThere) {
         EXPECT_EQ(OpenZNB(&database.open, &database.engine, 100, 0, rebuild), kStoreTaken);
     }
     EXPECT_EQ(RestoreDBSchemaData(&database.open), kStoreNoFile);
-    // As a recorder does that has a database of its own.
+    // Another recorder, with a database of its own, tries to take the storage over.
     auto create = std::make_unique<tagZNBCreate>();
     guid_gen(&create->block.database_id);
     create->block.count = 1;

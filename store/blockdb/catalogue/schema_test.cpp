@@ -164,7 +164,7 @@ TEST_F(Schema, DeletesWhatAnEarlierVersionHasDiscarded) {
     fs::rename(Path("01/01000001.tbl"), Path("01/01000001.del"));
     ASSERT_EQ(store_.Open(), kStoreOk);
     EXPECT_EQ(CountFrames(), 0);
-    // Recording does not wait for that.
+    // The drive's own thread deletes the file, and recording does not wait for it.
     EXPECT_TRUE(Goes("01/01000001.del"));
 }
 
@@ -196,7 +196,7 @@ TEST_F(Schema, IsCheckedAgainWhenTheCheckAfterACrashWasInterrupted) {
     EXPECT_EQ(spans[0].start, kStart + kHour);
 }
 
-// A recorder asks for exact names only, so such files are renamed.
+// A recorder asks for exact names only, so it renames files whose names are in capitals.
 TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     Record(kStart, 10);
     store_.Close();
@@ -233,7 +233,7 @@ TEST_F(Schema, KeepsTheRecordsOfAFileThatHoldsMoreThanListed) {
     EXPECT_EQ(CountFrames(), 12);
 }
 
-// Such a schema has no end mark, and keeps its version.
+// A schema of the previous version has no end mark, and keeps its version.
 TEST_F(Schema, OfThePreviousVersionIsOpenedAndReported) {
     Record(kStart, 10);
     store_.Close();

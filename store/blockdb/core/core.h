@@ -98,7 +98,7 @@ class BDBCore {
  private:
     using List = std::shared_ptr<BDBFileList>;
 
-    // As AddTimelineItems; `taken_by` is the storage whose timeline has changed.
+    // Adds one span. Sets `taken_by` to the storage whose timeline has changed.
     uint32_t AddSpan(tagEXTTLItem span, Storage* taken_by);
     std::unique_ptr<HeldFile> FindFile(TableKey key, bool may_continue);
     // Makes a file on another storage when `refusing`, whose turn it is, takes no file of the

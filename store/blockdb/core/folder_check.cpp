@@ -68,7 +68,7 @@ void FolderCheck::Look(uint32_t channel) {
 }
 
 // Removes from the timeline the recordings whose files are gone. A recorder that was killed while
-// it overwrote a file has not done so. When no file is left, this removes all that was recorded
+// it overwrote a file has left them there. When no file is left, this removes all that was recorded
 // before the start. What is being recorded now stays, because its file may not be listed yet.
 void FolderCheck::CutTimeline(const BDBFileList& list) {
     const auto [table, channel] = list.key();

@@ -128,7 +128,7 @@ uint32_t BDBCore::MakeRoom(const Storage& storage, utime limit) {
     storage->overwrite_limit = limit == INT64_MAX ? storage->NewestTime() : limit;
 
     // Adds up the sizes of the deleted files, and doesn't ask the drive again. If the drive's
-    // figure did not rise for any reason, all recordings would be deleted.
+    // figure did not rise, for whatever reason, all recordings would be deleted.
     const uint64_t free = storage->free_space();
     uint64_t deleted = 0;
     uint32_t result = kStoreOk;
@@ -138,8 +138,8 @@ uint32_t BDBCore::MakeRoom(const Storage& storage, utime limit) {
         if (step != kStoreOverwritten) break;
     }
     guard.unlock();
-    // Waits for the deletion when other programs have filled the drive, or when it deletes more
-    // slowly than it is written.
+    // Waits for the deletion when other programs have filled the drive, or when the drive deletes
+    // files more slowly than they are written.
     const int64_t really_free = storage->free_space() - storage->discarded_size();
     if (deleted && really_free < int64_t{kSpaceLowMark / 2}) storage->WaitForJobs();
     return result;

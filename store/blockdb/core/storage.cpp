@@ -259,8 +259,8 @@ int64_t BDBStorage::OverwriteStep() const {
 bool BDBStorage::HasRoomInHand() {
     const bool has_room = HasRoom();
     const int64_t part = has_room_in_hand_ ? 2 : 1, left = RoomLeft() * part;
-    // This function is called for each picture, and OverwriteStep adds up all lists. So that is
-    // only called when the room is less than the largest step.
+    // This function is called for each picture, and OverwriteStep adds up all lists. So it calls
+    // OverwriteStep only when less room is left than the largest step.
     has_room_in_hand_ =
         Answers() && (has_room || left >= int64_t{kOverwriteStep} || left >= OverwriteStep());
     return has_room_in_hand_;
@@ -371,7 +371,8 @@ void BDBStorage::EndFiles() {
 bool BDBStorage::WaitForFiles(int silent_rounds) {
     const auto reached = std::make_shared<std::promise<void>>();
     const std::future<void> ended = reached->get_future();
-    PostJob([reached] { reached->set_value(); });  // not for steps, which may take minutes
+    // Waits for the jobs that are due now, but not for steps, which may take minutes.
+    PostJob([reached] { reached->set_value(); });
     int64_t answered = refreshed_us_;
     for (int silent = 0; ended.wait_for(kPatience) != std::future_status::ready;) {
         const bool gets_on = std::exchange(answered, refreshed_us_) != answered;
@@ -403,8 +404,8 @@ bool BDBStorage::FlushFiles() {
 
 // --- Failures -----------------------------------------------------------------------------------
 
-// Any thread may notice that a drive which worked has failed. All else is found out by the
-// storage's own thread, and not overwritten here.
+// Any thread may notice that a working drive has failed. Only the storage's own thread sets the
+// other states, so this leaves them as they are.
 void BDBStorage::Fail() {
     StorageState works = StorageState::kWorks;
     state_.compare_exchange_strong(works, StorageState::kFails);

@@ -30,7 +30,7 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 using FolderPlace = uint64_t;
 FolderPlace place_of_folder(const std::u16string& folder);
 
-// When less is free, a record may be refused only because the drive is full.
+// With less free space than this, a refused record may only mean that the drive is full.
 constexpr uint64_t kLeastRoom = kLargestRecord + kTableFileStep;
 
 // Whether a small file can be made there, brought to the disk and deleted again. Also true when the

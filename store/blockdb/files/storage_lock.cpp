@@ -7,7 +7,7 @@ namespace zn {
 bool StorageLock::Take(const std::u16string& storage) {
     if (file_) return true;
     errno = 0;
-    // The lock is that the open file is shared with nobody. The file stays when the lock is
+    // Locks the storage by opening this file without sharing it. The file stays when the lock is
     // released: deleting it could take the lock from the next recorder.
     file_ = platform::File::open(storage + u"\\writer.lock", platform::kFileRead |
                                                                  platform::kFileWrite |

@@ -608,7 +608,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
         EXPECT_EQ(record(closed), elsewhere);
         EXPECT_EQ(record(other), file);
     }
-    // Others have filled the other drive.
+    // Other programs have filled the other drive.
     drives.Attach(u'E', 100 * kMiB);
     storage_at(store.engine, 1).RefreshSpace();
     closed.writer->OpenNewFile();

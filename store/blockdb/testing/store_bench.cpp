@@ -60,7 +60,7 @@ double sixteen_cameras() {
     return seconds_since(start);
 }
 
-// The two run in turns, because others may use the disk as well.
+// The plain writer and the store run in turns, because other programs may use the disk, too.
 void record_beside_plain_writer(benchmark::State& state) {
     TempFolder folder;
     std::vector<double> ratios;
@@ -80,7 +80,7 @@ void record_beside_plain_writer(benchmark::State& state) {
 }
 BENCHMARK(record_beside_plain_writer)->Iterations(3)->Unit(benchmark::kSecond);
 
-// Two million frames in as many files as if they were of full size.
+// Two million small frames, in as many files as frames of the usual size would need.
 class FullStore {
  public:
     static constexpr int kFrames = 125'000;  // of each camera

@@ -147,7 +147,7 @@ TEST_F(Playback, GivesSoundWithTheFirstPictureBehindIt) {
     }
     writer_->SyncTables();
     EXPECT_THAT(hear(), ElementsAre(std::pair(350, 400), std::pair(650, 700)));
-    // The piece before is not given twice.
+    // A step backward gives no sound, and not the last piece again.
     tagZNBFRAME picture, sound;
     reader_->ReadVideo(&picture, kNoon + 200, 1, 0);
     while (sound.audio_length == 0) reader_->ReadNextVideo(&picture, &sound, 1, 1);

@@ -16,8 +16,8 @@ class TimelineSet {
     void LoadDay(const std::vector<std::u16string>& storages, uint32_t channel, utime time);
     void Clear();
 
-    // The span that holds the time, or the nearest one in that direction. Null for none, like
-    // below.
+    // The span that holds the time, or the nearest one in that direction. Null when there is none,
+    // as in Next.
     const tagEXTTLItem* Find(utime time, bool forward, bool sound) const;
     // The next span after or before this one. A span of a single moment counts, because it holds a
     // picture.

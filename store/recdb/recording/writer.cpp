@@ -191,7 +191,7 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
     const bool new_file = IsPrealarmExpired(frame->time);
     if (!std::exchange(buffering_, true)) EndSpans();
     if (new_file) {
-        // Others may have filled the drive since the last event.
+        // Other cameras or programs may have filled the drive since the last event.
         table(kPrealarmTable).RunOverwrite();
         prealarm_pictures_.BeginFile();
         prealarm_file_begun_ = time;
