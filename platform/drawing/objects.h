@@ -67,7 +67,8 @@ struct BITMAP {
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 // From uncompressed rows of 1, 4, 8, 24 or 32 bits.
 HBITMAP CreateDIBitmap(const BITMAPINFO* info, const void* bits);
-// Writes rows of 24 or 32 bits as `info` describes them; the number of rows, 0 on failure.
+// Writes rows of 24 or 32 bits as `info` describes them. Returns how many come from the bitmap, 0
+// on failure.
 int GetDIBits(HBITMAP bitmap, const BITMAPINFO* info, void* bits);
 bool GetObject(HBITMAP bitmap, BITMAP* description);
 std::shared_ptr<Picture> bitmap_picture(HBITMAP bitmap);

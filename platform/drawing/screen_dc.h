@@ -9,7 +9,8 @@ namespace platform {
 // Sets the function behind make_screen_dc. Called by the code that puts up windows.
 void set_screen_dc_maker(HDC (*maker)());
 
-// Null in a program without windows. What the context draws can be seen once it is deleted.
+// Null in a program without windows. What the context draws can be seen once the context is
+// deleted.
 HDC make_screen_dc();
 
 }  // namespace platform

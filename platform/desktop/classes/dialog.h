@@ -25,7 +25,8 @@ class CDialog : public CWnd {
     // Hides the window, and ends DoModal if that runs.
     void EndDialog(int result);
 
-    // After WM_CREATE, before the window is shown. True leaves the first focus to the dialog.
+    // After WM_CREATE, before the window is shown. True lets the dialog give the focus to its first
+    // control.
     virtual bool OnInitDialog() { return true; }
     // The commands IDOK and IDCANCEL: Enter, and Escape or closing.
     virtual void OnOK() { EndDialog(IDOK); }

@@ -96,7 +96,8 @@ class CWnd : public CCmdTarget {
                       uint32_t flags = RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW) {
         redraw_window(m_hWnd, rect, flags);
     }
-    // While it is off, nothing is painted in the window; turning it on paints nothing by itself.
+    // While redrawing is off, nothing is painted in the window; turning it on paints nothing by
+    // itself.
     void SetRedraw(bool on) { SendMessage(WM_SETREDRAW, on); }
     // Moves the child windows, too.
     void ScrollWindow(int dx, int dy) { scroll_window(m_hWnd, dx, dy, nullptr, true); }

@@ -27,7 +27,7 @@ struct Module {
     std::mutex lock;  // guards all below
     std::condition_variable changed;
     Stage stage = Stage::kNoMainThread;
-    pid_t process = 0;  // the child of a fork has no main thread
+    pid_t process = 0;  // the one that has the main thread; a forked child has none
     void* library = nullptr;
     Painter* painter = nullptr;
     int painter_users = 0;
@@ -61,8 +61,8 @@ bool start(Module& m, std::unique_lock<std::mutex>& held) {
     return m.stage == Stage::kRunning;
 }
 
-// Ends the module. Also runs when a thread of the program calls exit, because Qt must be gone
-// before its globals are.
+// Ends the module. Also runs when a thread of the program calls exit, because Qt must end before
+// its globals are destroyed.
 void end() {
     Module& m = module();
     if (m.process != getpid()) return;

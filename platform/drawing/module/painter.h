@@ -51,8 +51,8 @@ class Painter {
     ~Painter() = default;
 };
 
-// The module's two functions of its own. The first runs Qt on the calling thread, hands out its
-// painter once Qt is up, and returns after the second was called.
+// The types of the module's own functions. zn_run_pictures runs Qt on the calling thread, hands out
+// its painter once Qt is up, and returns after zn_end_pictures was called.
 using RunPictures = void(void (*started)(Painter*));
 using EndPictures = void();
 

@@ -57,7 +57,7 @@ void draw_line(const Context& context, POINT from, POINT to) {
     const int top = line.top - width / 2;
     if (length == 0) return;
     if (rise == 0) {
-        // A wide line reaches beyond its ends, so that two make a full corner.
+        // A wide line reaches beyond its ends, so that two lines make a full corner.
         return stroke(context,
                       turned({first - width / 2, top, end + (width - 1) / 2, top + width}));
     }

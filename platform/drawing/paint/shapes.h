@@ -19,7 +19,7 @@ void MoveToEx(HDC dc, int x, int y, POINT* before = nullptr);
 void LineTo(HDC dc, int x, int y);
 
 // The pen runs along the rectangle's outermost pixels, the brush fills the inside. With the null
-// pen the fill is one pixel narrower and lower.
+// pen, the last column and the last row stay unpainted.
 void Rectangle(HDC dc, int left, int top, int right, int bottom);
 
 // One pixel thick, inside the rectangle.

@@ -13,7 +13,7 @@ constexpr uint32_t DT_LEFT = 0;
 constexpr uint32_t DT_TOP = 0;
 constexpr uint32_t DT_CENTER = 0x1;
 constexpr uint32_t DT_RIGHT = 0x2;
-constexpr uint32_t DT_VCENTER = 0x4;  // as DT_BOTTOM, only with DT_SINGLELINE
+constexpr uint32_t DT_VCENTER = 0x4;  // works only with DT_SINGLELINE, like DT_BOTTOM
 constexpr uint32_t DT_BOTTOM = 0x8;
 constexpr uint32_t DT_WORDBREAK = 0x10;
 constexpr uint32_t DT_SINGLELINE = 0x20;
@@ -30,8 +30,9 @@ constexpr uint32_t DT_HIDEPREFIX = 0x100000;
 int DrawText(HDC dc, const char16_t* text, int length, RECT* rect, uint32_t format);
 int DrawText(HDC dc, std::u16string_view text, const RECT& rect, uint32_t format);
 
-// The same for a text that is laid out as one block: DT_VCENTER and DT_BOTTOM hold for several
-// lines too, tabs stop every `tab_width` pixels, and the answer is the box that the text takes.
+// Like DrawText, for a text that is laid out as one block: DT_VCENTER and DT_BOTTOM hold for
+// several lines too, tabs stop every `tab_width` pixels, and the answer is the box that the text
+// takes.
 RECT draw_text_block(HDC dc, std::u16string_view text, const RECT& rect, uint32_t format,
                      int tab_width);
 

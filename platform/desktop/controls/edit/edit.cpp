@@ -91,8 +91,8 @@ void CEdit::take_text(const char16_t* text) {
     Content next{text ? text : u""};
     if (has_style(ES_UPPERCASE)) next.text = in_upper_case(std::move(next.text));
     if (has_style(ES_LOWERCASE)) next.text = in_lower_case(std::move(next.text));
-    // A parent that sets the same text again whenever it is told of a change would be told for
-    // ever.
+    // Ignores the same text: a parent that sets it again whenever it is told of a change would be
+    // told for ever.
     if (telling_ && next.text == content_.text) return;
     // A user who is typing while the parent corrects the text goes on at its end.
     if (has_focus()) next.anchor = next.caret = static_cast<int>(next.text.size());

@@ -48,11 +48,11 @@ void CListCtrl::press_event(POINT at, uint32_t keys, bool twice) {
     const POINT before = scrolled();
     if (index < 0 && !shift && !control && !select_only(0, -1)) return;
     if (!go_to(index, shift, control)) return;
-    // A row that was only partly in view has moved, and the click moves with it.
+    // go_to may have scrolled the row into view, and the click moves with it.
     clicked_at_ = at + before - scrolled();
     if (toggles && !change_state(index, ~GetItemState(index, LVIS_SELECTED), LVIS_SELECTED)) return;
     if (!twice) return;
-    ReleaseCapture();  // what opens for a double click must have the mouse
+    ReleaseCapture();  // a window that opens on a double click needs the mouse
     tell_of_click(NM_DBLCLK, clicked_at_);
 }
 

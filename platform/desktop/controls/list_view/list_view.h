@@ -16,7 +16,7 @@ class CListCtrl : public NativeControl {
 
     uint32_t GetExtendedStyle() const { return extended_style_; }
     void SetExtendedStyle(uint32_t style);
-    // The lists stay the caller's.
+    // The image lists stay the caller's.
     void SetImageList(const CImageList* images, int kind);
     void SetBkColor(COLORREF colour);
     void SetTextColor(COLORREF colour);

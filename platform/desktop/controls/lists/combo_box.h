@@ -14,7 +14,7 @@ constexpr uint32_t CBS_DROPDOWN = 0x002;      // the text can be edited
 constexpr uint32_t CBS_DROPDOWNLIST = 0x003;  // it cannot
 constexpr uint32_t CBS_OWNERDRAWFIXED = 0x010;
 constexpr uint32_t CBS_SORT = 0x100;
-constexpr uint32_t CBS_HASSTRINGS = 0x200;  // every combo box has
+constexpr uint32_t CBS_HASSTRINGS = 0x200;  // every combo box has strings
 constexpr uint32_t CBS_UPPERCASE = 0x2000;
 constexpr uint32_t CBS_LOWERCASE = 0x4000;
 

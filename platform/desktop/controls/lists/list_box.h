@@ -11,7 +11,7 @@ namespace platform {
 constexpr uint32_t LBS_NOTIFY = 0x01;
 constexpr uint32_t LBS_SORT = 0x02;
 constexpr uint32_t LBS_OWNERDRAWFIXED = 0x20;
-constexpr uint32_t LBS_HASSTRINGS = 0x40;  // every list box has
+constexpr uint32_t LBS_HASSTRINGS = 0x40;  // every list box has strings
 
 // Codes of WM_COMMAND, sent only with LBS_NOTIFY, and only for what the user does.
 constexpr uint32_t LBN_SELCHANGE = 1;
@@ -35,7 +35,7 @@ class CListBox : public NativeControl {
     int SetItemData(int index, Param data);
 
     int GetCurSel() const { return selected_; }
-    // Scrolls it into view. An index that no item has selects none, and answers LB_ERR.
+    // Scrolls the item into view. An index that no item has selects none, and answers LB_ERR.
     int SetCurSel(int index);
     int GetTopIndex();
     int GetItemHeight();
@@ -47,7 +47,8 @@ class CListBox : public NativeControl {
  protected:
     explicit CListBox(const char16_t* window_class) : NativeControl(window_class) {}
 
-    // The window whose items the list asks for and draws: the list itself, or a combo box.
+    // The window in whose name the list asks the parent to measure and draw items: the list itself,
+    // or its combo box.
     struct Owner {
         HWND window;
         uint32_t type;

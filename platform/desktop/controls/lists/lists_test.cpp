@@ -74,7 +74,7 @@ TEST_F(ListsTest, AComboBoxChangesOnlyByAChoice) {
     EXPECT_EQ(commands(),
               (Codes{CBN_SETFOCUS, CBN_DROPDOWN, CBN_CLOSEUP, CBN_DROPDOWN, CBN_CLOSEUP}));
 
-    // Its scroll bar works, and leaves it open.
+    // The list's scroll bar works, and leaves the list open.
     user.key("Alt+Down");
     const CRect list = user.rect(kList);
     user.press(kList, POINT{list.Width() - 10, list.Height() - 30});

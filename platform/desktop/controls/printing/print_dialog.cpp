@@ -48,7 +48,7 @@ std::u16string path_of(const std::u16string& typed) {
     return suite_path((typed[0] == u'/' ? "" : own_folder() + "/") + to_utf8(typed));
 }
 
-// Why no new file can be made there, in words for the user. Empty when it can.
+// Why `file` can't be made, in words for the user. Empty when it can.
 std::u16string trouble_with_file(const std::u16string& file) {
     const std::string path = file.empty() ? "" : find_path(file);
     if (!path.empty() && access(path.c_str(), F_OK) == 0)
