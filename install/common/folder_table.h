@@ -12,14 +12,13 @@ class FolderTable {
  public:
     explicit FolderTable(const ScriptHeader& script);
 
-    // Replaces these placeholders, whose case counts. The target folder itself may have
-    // "<TARGET_DIR>" in its name:
+    // Replaces these placeholders, whose case counts:
     //   <TARGET_DIR> <TEMP_DIR>
     //   <COMPANY_NAME> <MODEL_NAME> <MODEL_VERSION> <MODEL_BUILDNUMBER>    of the script
     //   <ROOT_DRIVE> <WINDOW_DIR> <DESKTOP_DIR> <PROGRAMFILES_DIR>
     //   <STARTMENU_DIR> <STARTMENUPROGRAM_DIR> <STARTMENUSTARTUP_DIR> <SYSTEM_DIR>
-    // The folders of the desktop and its menu are the user's own, because an installation needs no
-    // rights over others.
+    // A "<TARGET_DIR>" in the name of the target folder itself stays as it is. The folders of the
+    // desktop and its menu are the user's own, so that an installation needs no further rights.
     std::string ExpandPlaceholders(std::string text) const;
 
     std::string target, temp, menu, startup, desktop;

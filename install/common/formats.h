@@ -65,7 +65,7 @@ struct ScriptHeader {
     char uninstall_key[256];
     char unused_3[512];
     char added_set_version[256];  // unless empty, the version of the added set
-    char minimum_version[256];    // the oldest that an update accepts
+    char minimum_version[256];    // the oldest installed version that an update accepts
     char options[256];            // "REBOOT" offers a restart
     char unused_4[256];
     char build_number[256];

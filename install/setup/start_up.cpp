@@ -129,7 +129,7 @@ std::string OtherRecordersUser() {
 }
 
 std::string CheckTargetFolder(const std::string& path) {
-    // A script's texts have room for this and a file name after it.
+    // A script's texts have room for a folder of this length, and a file name after it.
     constexpr size_t kLongest = 200;
     if (path.size() <= 3) {
         return "The program needs a folder. It cannot lie in the drive itself, such as C:\\ or "

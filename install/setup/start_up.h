@@ -11,9 +11,9 @@ namespace zn {
 
 // What the command line asks for.
 enum InstallFlags : uint32_t {
-    kAutomatic = 1,  // "/a": asks nothing, and goes where an installed copy lies
+    kAutomatic = 1,  // "/a": asks nothing, and replaces an installed copy where it lies
     // "/p": reads everything, and installs nothing. The programs that a script starts before the
-    // copying run all the same, because they may refuse the PC.
+    // copying run all the same.
     kProbe = 2,
     kSilent = 8,   // "/s": shows no message, and asks for no missing file
     kLogged = 16,  // "/l": leaves the result in "installerror.txt"

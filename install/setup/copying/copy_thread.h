@@ -19,7 +19,7 @@ class CopyThread {
 
     CopyThread(StartUp& start, InstallFace& face)
         : start_(start), folders_(start.folders), face_(face) {}
-    // Stops it, and waits for it.
+    // Stops the thread, and waits for its end.
     ~CopyThread();
 
     void StartCopy();

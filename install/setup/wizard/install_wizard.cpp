@@ -244,7 +244,7 @@ void InstallWizard::ShowProgress(int position, const std::string& status) {
 std::string InstallWizard::AskForFile(const std::string& name, const std::string& path) {
     asked_name_ = name;
     asked_path_ = path;
-    answer_.clear();  // stays so when the window is gone
+    answer_.clear();  // stays empty when the window is gone
     send_message(m_hWnd, kMsgSetupNotify, kQuestion, 0);
     return answer_;
 }
