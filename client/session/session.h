@@ -53,7 +53,8 @@ enum SessionCallback : uint32_t {
     // `data` is a tagRspSpk*. A callback that returns anything but 0 takes the record; after 0 the
     // session frees it.
     kSessionResponse = 1,
-    // The connection has ended. Comes once for each. With kSessionRecorder, it also comes after
+    // The connection has ended. Comes once for each connection. With kSessionRecorder, it also
+    // comes after
     // Close and after a failed ConnectAsync.
     kSessionEnded = 2,
 };

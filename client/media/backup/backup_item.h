@@ -22,14 +22,15 @@ struct tagBakZnbParam {
     uint32_t record_types = 0;  // RecordKind: the recordings that are copied, and sound
     uint64_t size = 0;          // not 0
     uint32_t oem = 0;
-    ZnStringW viewer_source, viewer_name;  // a program that is copied beside it, if it exists
-    int32_t is_backup_server = 0;          // a backup server: no database is made
+    ZnStringW viewer_source,
+        viewer_name;               // a program that is copied beside the backup, if it exists
+    int32_t is_backup_server = 0;  // a backup server: no database is made
     uint32_t address = 0, port = 0;
     ZnStringW recorder_name;
 };
 
 struct tagBakAviParam {
-    int32_t compressor = 0;  // an index in platform::kAviCompressors; 0 for a negative one
+    int32_t compressor = 0;  // an index in platform::kAviCompressors; a negative number counts as 0
     int32_t quality = 0;     // 0 to 100
     int32_t audio = 0;       // only for the console: all sound that comes is written
 };

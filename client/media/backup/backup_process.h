@@ -43,7 +43,7 @@ struct BakEnd {
     // could read is there, and opens.
     bool has_all_but_unread = false;
     bool has_found_nothing = false;  // the recorder has no pictures of the range
-    uint64_t cameras = 0;            // of which it has pictures; 0 for a format with only one
+    uint64_t cameras = 0;  // of which the copy has pictures; 0 for a format with one camera
 };
 
 class MdProcBak : public MdProc {

@@ -23,7 +23,8 @@ constexpr int kCopying = 1;
 constexpr uint64_t kCdCapacity = 650 << 20, kDvdCapacity = uint64_t{4} << 30;
 constexpr utime kLongestPauseInASpan = kMinute;
 
-// The kind of recording that a block belongs to. 0 when the block has features, but none for this.
+// The kind of recording that a block belongs to. 0 when the block has features, but none that tells
+// the kind.
 uint32_t record_type(const STREAMHDR& block, uint32_t last_type) {
     if (!GetStrmFtr(&block)) return kRecContinuous;
     const uint8_t* payload;
@@ -162,9 +163,9 @@ void MdBakZnbw::CloseZnbFile() {
     CloseZNB(std::exchange(engine_, nullptr));
 }
 
-// Whether the backup that was just closed can be opened: closing itself tells of no failure. It
-// marks the schema last, when all files are on the drive, and a picture is found only when its
-// timeline is there, too.
+// Whether the backup that was just closed can be opened: closing itself tells of no failure.
+// Closing marks the schema last, when all files are on the drive, and a picture is found only when
+// its timeline is there, too.
 bool MdBakZnbw::opens_again() const {
     const std::optional<StoredSchema> schema = read_schema(job_->path.str());
     MdBakZnbr reader;

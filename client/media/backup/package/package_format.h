@@ -29,7 +29,7 @@ struct tagSfxHdr {
     int16_t frame_kind = 0;  // as in STREAMHDR
     ZNGUID codec{};
     uint32_t data_length = 0;
-    uint32_t watermark = 0;        // 1 when the last 16 bytes of the data are one
+    uint32_t watermark = 0;        // 1 when the last 16 bytes of the data are a watermark
     int16_t kind = 0;              // strmknd
     uint32_t previous_length = 0;  // of the block before with its header; 0 in the first
     uint32_t format = 0;           // VIDDATFMT or AUDDATFMT
@@ -74,7 +74,7 @@ static_assert(sizeof(PackageEnd) == 76);
 
 #pragma pack(pop)
 
-constexpr uint64_t kLargestPackage = 0xF9BFFFFF;     // 100 MiB below what a stick's files can be
+constexpr uint64_t kLargestPackage = 0xF9BFFFFF;  // 100 MiB below the largest file on a FAT stick
 constexpr uint32_t kLargestPackageBlock = 32 << 20;  // twice the largest block of a recorder
 
 }  // namespace zn

@@ -11,7 +11,7 @@ namespace {
 
 constexpr char16_t kLauncher[] = u"znextviewer";
 constexpr char16_t kViewer[] = u"znkroviewer", kOtherViewer[] = u"zncviewer";
-// All that a viewer needs on a PC that has nothing of the suite; the build fills it.
+// The folder with all that a viewer needs on a PC without the suite; the build fills it.
 constexpr char16_t kFolder[] = u"viewer";
 // A package carries this PC's time zone, so that the viewer shows the times as they were here.
 constexpr char16_t kZone[] = u"localtime", kZoneHere[] = u"Z:\\etc\\localtime";
