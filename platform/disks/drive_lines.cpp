@@ -67,7 +67,7 @@ constexpr std::string_view kUnits = "BKMGT";
 // recordings.
 constexpr uint64_t kLeastBytes = 1 << 20;
 
-// "G" and "GB", in any case: the power of 1024, or -1.
+// The power of 1024 that a unit such as "G", "GB" or "gb" stands for, or -1.
 int unit_of(std::string_view word) {
     if (word.size() == 2 && drive_letter(word[1]) == 'B' && drive_letter(word[0]) != 'B') {
         word.remove_suffix(1);
@@ -114,7 +114,8 @@ bool parse_option(const std::string& word, Drive& drive) {
     }
     uint64_t limit = 0;
     if (!word.starts_with("limit=") || !parse_size(word.substr(6), limit)) return false;
-    // A limit that was lowered stands there twice, and an owner who raises it may change only one.
+    // The larger of two limits counts: one that was lowered stands there twice, and an owner who
+    // raises it may change only one of the two.
     drive.limit = std::max(drive.limit, limit);
     return true;
 }
@@ -327,7 +328,8 @@ std::string change_drive_line(const std::string& text, char16_t letter,
 std::string drive_line(const Drive& drive) {
     std::string label = to_utf8(drive.label);
     std::erase_if(label, [](char c) { return c == '"' || (c >= 0 && c < ' '); });
-    // Folders below the root stay there when it is moved, also to another user.
+    // A folder below the root is written without the root's path, so that it moves with the root,
+    // also to another user.
     std::string folder = drive.folder + '/';
     if (folder.starts_with(root_folder() + '/')) {
         folder.erase(0, root_folder().size() + 1);

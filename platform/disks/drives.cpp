@@ -233,7 +233,8 @@ class KnownTable {
 // drive hangs. So a caller who asks again waits for the same answer.
 struct Questions {
     std::mutex lock;  // guards the rest, and silent_letters
-    std::map<std::pair<char16_t, std::string>, std::shared_future<void>> open;  // by its folder
+    std::map<std::pair<char16_t, std::string>, std::shared_future<void>>
+        open;  // by drive letter and folder
 };
 
 // Asks for the free space, which the system knows also of a disk that sleeps.
@@ -320,7 +321,8 @@ bool drive_answers(char16_t letter, bool leaves) { return answers(letter, leaves
 
 bool any_drive_hangs() {
     return silent_letters || std::ranges::any_of(*drives(), [](const Drive& drive) {
-               // While a film is copied to the drive, each answer takes some 20 s.
+               // Waits ten times 3 s, because an answer takes some 20 s while a film is copied to
+               // the drive.
                int rounds = 10;
                while (rounds > 0 && !drive_answers(drive.letter, false)) rounds--;
                return rounds == 0;

@@ -281,8 +281,8 @@ TEST(Drives, TheFoldersOfAUserComeAlongToAnotherOne) {
     EXPECT_EQ(parse_drives("F: fixed ~/films")[1].folder, home_folder() + "/films");
 }
 
-// With a slip in its kind, folder or letter its recording would end, or begin anew where nobody
-// looks.
+// With a slip in a drive's kind, folder or letter, its recording would end, or begin anew where
+// nobody looks.
 TEST(Drives, ADriveStaysWhereItsRecordingsAre) {
     const zntest::TempFolder folder, other;
     const std::string drive = "Q: fixed " + folder.path();

@@ -108,7 +108,8 @@ int open_or_make(std::string& path, uint32_t flags) {
                      (flags & kFileAppend ? O_APPEND : 0) | O_CLOEXEC | O_NONBLOCK | O_NOCTTY;
     int fd = open(path.c_str(), mode);
     const bool any_case = !(flags & kFileExactName);
-    // Somebody may change the case of its name between the look and the open.
+    // Looks up to three times, because somebody may change the case of the name between the look
+    // and the open.
     for (int looks = 0; looks < 3 && fd < 0 && errno == ENOENT && any_case; ++looks) {
         if (!find_names(path)) break;
         fd = open(path.c_str(), mode);

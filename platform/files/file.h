@@ -54,8 +54,8 @@ class File {
     int fd_;
     uint32_t flags_;
     char16_t drive_;
-    // The file's length when this object last saw it. A write that ends before it takes no new
-    // space, because nobody shortens a file that others write, except to delete it.
+    // The file's length when this object last saw it. A write that ends within that length needs no
+    // new space, because nobody shortens a file that others write, except to delete it.
     std::atomic<int64_t> seen_length_ = 0;
     std::mutex growth_;  // guards the length while it changes
 };

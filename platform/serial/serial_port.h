@@ -43,8 +43,8 @@ class SerialPort {
     void close();  // interrupts, too
     bool is_plugged() const;
 
-    // False for settings that make no sense or that the device refuses. They also hold for the
-    // ports that are opened later.
+    // False for settings that make no sense or that the device refuses. Settings that were taken
+    // also hold for ports that are opened later.
     bool configure(const SerialSettings& settings);
 
     // What has arrived, as soon as there is something; 0 when the time ran out, and kLost once when

@@ -141,9 +141,9 @@ bool let_user_linger() {
     return true;
 }
 
-// Whether the user's services may run without a login. If not, his home is new to this system,
-// where nobody has switched a service off: its link may be missing because the home came on a stick
-// that keeps no links.
+// Whether the user's services may run without a login. If not, his home is new to this system, and
+// a missing link doesn't mean that he has switched the service off: the home may have come on a
+// stick that keeps no links.
 bool may_linger() {
     return run_tool({"loginctl", "show-user", user_name(), "--property=Linger", "--value"},
                     false) == "yes\n";

@@ -53,7 +53,7 @@ class RealPort : public AtaPort {
         if (request.drive != 0) return false;
         const bool reading = reads(request);
         constexpr uint8_t kPassThrough = 0x85, kNoData = 3 << 1, kReadBlocks = 4 << 1;
-        constexpr uint8_t kOneSectorIn = 0x0E;  // as many blocks as the sector count says, inwards
+        constexpr uint8_t kOneSectorIn = 0x0E;  // reads as many blocks as the sector count says
         uint8_t command[16] = {kPassThrough, reading ? kReadBlocks : kNoData};
         command[2] = reading ? kOneSectorIn : 0;
         command[4] = request.features;

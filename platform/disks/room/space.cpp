@@ -66,7 +66,7 @@ Counts& counts() {
 
 bool is_believed(Clock::time_point told) {
     constexpr std::chrono::minutes kSoLong(10);
-    const auto age = Clock::now() - told;  // below 0 since the PC has started again
+    const auto age = Clock::now() - told;  // below 0 if told before the PC's last start
     return told != Clock::time_point() && age >= age.zero() && age < kSoLong;
 }
 

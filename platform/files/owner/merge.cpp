@@ -66,8 +66,8 @@ class Merge {
         }
     }
 
-    // A line without a subject may be any of those that went when it came, with a slip: so all of
-    // these are kept. What the owner takes out later is not.
+    // A new line whose subject nobody can tell may be a line of the copy, with a slip in it. So all
+    // lines that went when it came are kept. Lines that the owner takes out later are not.
     void keep_missing() {
         std::string kept;
         for (const auto& [subject, known] : known_) {
