@@ -1,5 +1,5 @@
-// Live video for consoles on the network: the recorder's encoder, their decoder, and blocks that
-// no encoder made.
+// Live video for consoles on the network: the recorder's encoder, the consoles' decoder, and blocks
+// that no encoder made.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -99,7 +99,7 @@ TEST_F(LiveVideo, IgnoresNoiseAndLeavesNoTrailOfWhatMoved) {
         return block;
     };
     // The encoder makes a whole picture each second. On a busy machine, a second may pass between
-    // these two blocks, and both are whole pictures: then it tries again.
+    // these two blocks, and both are whole pictures: then the test tries again.
     std::vector<uint8_t> whole, changes;
     for (int tries = 0; tries < 20 && encoder_->GetFrameType() != 2; ++tries) {
         whole = film(50, true);

@@ -23,9 +23,9 @@ int32_t CreatePlayback(void* window, int32_t channels, int32_t samples_per_secon
                        int32_t bits_per_sample, int32_t most_buffers);
 int32_t DestroyPlayback(int32_t playback);
 
-// A sound that plays `blocks` blocks round and round, and refills each from the queue; with none
-// queued it is silent. Without a callback, the item is copied into the block. Returns the buffer's
-// index, or -1.
+// A sound that plays `blocks` blocks round and round, and refills each from the queue; while the
+// queue is empty, it is silent. Without a callback, the item is copied into the block. Returns the
+// buffer's index, or -1.
 int32_t Playback_CreateBuffer(int32_t playback, int32_t block_bytes, int32_t blocks,
                               int32_t item_bytes, int32_t items, TwFillCallback fill, void* user1,
                               void* user2);

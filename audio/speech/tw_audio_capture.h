@@ -20,8 +20,8 @@ class CTwAudioCapture {
     // After each block the event is set, and the message posted to the thread; 0 for none.
     int StartCapture(platform::ObjectHandle event, uint32_t thread = 0, uint32_t message = 0);
     int StopCapture();
-    // `length` is the room at `item`, and becomes the item's size. 0 when none is there, or it does
-    // not fit.
+    // `length` is the room at `item`, and becomes the item's size. Returns 0 when no item is there,
+    // or it does not fit.
     int GetCaptureBuffer(void* item, uint32_t* length);
     void Destroy();
 

@@ -26,9 +26,9 @@ int CKSocketListener::Accept() {
     return accepted;
 }
 
-// A waiting connection stays there until it is accepted. That may take long when all places are
-// taken, or fail when the program has too many files open. So the event is set again only after a
-// pause.
+// A waiting connection keeps the socket readable until it is accepted. That may take long when all
+// places are taken, or fail when the program has too many files open. So the event is set again
+// only after a pause.
 int CKSocketListener::ThreadRun() {
     constexpr int kAgainMs = 1000;
     if (wait(POLLIN) & POLLIN) {

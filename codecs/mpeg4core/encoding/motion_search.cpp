@@ -57,8 +57,8 @@ void MotionSearch::run(std::initializer_list<Vector> candidates) {
         });
         if (!known) try_vector(x, y);
     }
-    // Goes to the best neighbour, as long as one is better. The neighbour that it came from is
-    // known.
+    // Goes to the best neighbour, as long as one is better. Skips the neighbour that it came from,
+    // because that one was worse.
     constexpr Vector kSteps[4] = {{2, 0}, {0, 2}, {-2, 0}, {0, -2}};
     for (int came = -1, went = 0; went >= 0; came = went ^ 2) {
         const Vector centre = best_;

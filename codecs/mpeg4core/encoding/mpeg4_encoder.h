@@ -26,7 +26,7 @@ class Mpeg4Encoder {
     size_t encode(const std::array<const uint8_t*, 3>& planes, int quantiser, bool key,
                   uint8_t* out, size_t room);
 
-    // Whether the last one is a key picture, as the first always is.
+    // Whether the last picture is a key picture, as the first always is.
     bool made_key() const { return header_.type == PictureHeader::kI; }
 
  private:

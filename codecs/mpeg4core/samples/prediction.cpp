@@ -70,8 +70,8 @@ void predict_samples(uint8_t* target, int target_stride, const Plane& reference,
     int from_x = x + (vector.x >> 1), from_y = y + (vector.y >> 1);
     if (from_x < -16 || from_x > reference.stride) return;
     if (from_y < -16 || from_y > reference.height + 16) return;
-    // The margin repeats the picture's edge. So a place further out has the same samples as this
-    // one.
+    // The margin repeats the picture's edge, so a block further out has the same samples as one at
+    // these limits.
     from_x = std::min(from_x, reference.width);
     from_y = std::clamp(from_y, -reference.margin, reference.height);
     const int halves = (vector.x & 1) | (vector.y & 1) << 1;

@@ -67,7 +67,7 @@ struct PictureHeader {
 // only when the whole header is accepted.
 Refusal read_layer(BitReader& bits, Layer& layer);
 
-// Reads from the group's start code; its time of day in seconds.
+// Reads from the group's start code on, and returns the group's time of day in seconds.
 int read_group_time(BitReader& bits);
 
 Refusal read_picture_header(BitReader& bits, const Layer& layer, PictureHeader& picture);
