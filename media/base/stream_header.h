@@ -36,7 +36,8 @@ const STREAMFTR* GetStrmFtr(const STREAMHDR* header);  // null without features
 int GetStrmFtrCnt(const STREAMHDR* header);
 int GetStrmFtrItemByIndex(const STREAMHDR* header, int index, const uint8_t** payload,
                           int32_t* length, sfit* type);
-// The index of the first item of a type, -1 when there is none; 0 without features.
+// The index of the first item of a type; -1 when no item has it, but 0 when the block has no
+// features.
 int FindStrmFtrItem(const STREAMHDR* header, sfit type);
 
 // The functions below walk over the items by their offsets from the start of the header:

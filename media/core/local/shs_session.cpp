@@ -132,7 +132,8 @@ void ShsSession::wait_for_console(int64_t ms) {
     }
 }
 
-// Drops requests for which this kind of session has no use.
+// Notes in wishes_ what the request asks for. Drops requests for which this kind of session has no
+// use.
 void ShsSession::handle(SHSSBLK& words) {
     switch (words.request) {
         case kReqStart:

@@ -13,7 +13,7 @@ constexpr uint32_t kLocalLocation = kMediaSource | kMediaLocal | kMediaLive;
 constexpr uint32_t kRemoteLocation = kMediaSource | kMediaRemote | kMediaLive;
 
 struct Callbacks {
-    std::mutex mutex;  // guards the set; not held while one of them runs
+    std::mutex mutex;  // guards `all`; not held while a callback runs
     std::set<MdFactory::CreateCallback> all;
 };
 

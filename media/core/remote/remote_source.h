@@ -137,11 +137,11 @@ class MdSrcProxyRemote : public EndlessSource {
     // No function takes two of these.
     std::mutex send_lock_;  // guards outgoing_
     LBuf outgoing_;
-    std::mutex response_lock_;  // guards the next three
+    std::mutex response_lock_;  // guards awaited_ and response_
     std::condition_variable responded_;
     uint32_t awaited_ = 0;  // the code of the response, 0 for none
     std::vector<uint8_t> response_;
-    std::recursive_mutex stream_lock_;  // guards the two below
+    std::recursive_mutex stream_lock_;  // guards received_ and received_count_
     std::condition_variable_any arrived_;
     LBuf received_;  // whole stream packets
     int received_count_ = 0;

@@ -110,7 +110,7 @@ TEST(Motion, ABlockWithManyMovingCellsCountsTo255) {
     const VIDDATFMT format = {0x0021, 0x1008};  // 160 x 120: 40 cells in a row
     Bytes picture(160 * 120, 100);
     MotDet(detector.get(), picture.data(), format);
-    // 256 cells: as a byte that would be none.
+    // 256 cells move: kept in a byte, that count would become 0.
     std::fill_n(picture.begin(), 24 * 160, 120);
     for (int y = 24; y < 28; ++y) std::fill_n(&picture[y * 160], 64, 120);
     EXPECT_EQ(MotDet(detector.get(), picture.data(), format), 1);
