@@ -38,8 +38,8 @@ const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int sche
 
 // The names in a list of receivers: "[Staff], Ben" has two.
 std::vector<std::u16string> split_receivers(const std::u16string& list);
-// Whether `text` is one mail address. Two with only a blank between them are not, because a server
-// refuses both.
+// Whether `text` is one mail address. Two addresses with only a blank between them are not one,
+// because a server refuses them.
 bool is_mail_address(std::u16string_view text);
 
 // The addresses that a list such as "[Staff], ann@home.net, Ben" stands for. An entry is a group,

@@ -58,8 +58,8 @@ SetupResult write_file(const std::u16string& path, std::string_view bytes) {
     return fs_replace_file(path.c_str(), bytes.data(), bytes.size()) ? kSetupDone : kSetupFailed;
 }
 
-// The bytes of the file: empty when it is missing; none when it is there, or may be, but cannot be
-// read at the moment.
+// The bytes of the file: an empty text when the file is missing, nothing when it cannot be read at
+// the moment.
 std::optional<std::string> read_old(const std::u16string& path) {
     auto bytes = read_setup_file(path);
     if (!bytes && errno == ENOENT) bytes.emplace();

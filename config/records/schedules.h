@@ -49,7 +49,7 @@ struct cfgSET_HOLIDAY_ITEM {
     uint64_t utEnd = 0;
     uint16_t uRotateInterval = 0;  // in the unit that uRotateType names
     uint16_t uCount = 0;
-    uint16_t uRotateType = 0;  // 0 once; repeated after some 1 days, 2 weeks, 3 months, 4 years
+    uint16_t uRotateType = 0;  // 0 once; the interval is in 1 days, 2 weeks, 3 months, 4 years
     uint16_t uRangeType = 0;   // 1 up to repetition uCount, 2 until utEnd, others without end
     ZN_SETUP_RECORD(cfgSET_HOLIDAY_ITEM)
 };
