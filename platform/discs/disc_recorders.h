@@ -54,8 +54,8 @@ class DiscRecorders {
     ~DiscRecorders() = default;
 };
 
-// Programs look it up by name in the library zndiscs, so that only those on a PC with a recorder
-// load that. Null when the library cannot start.
+// Programs look up this function by name in the library zndiscs, so that they load the library only
+// on a PC with a recorder. Null when the library cannot start.
 extern "C" DiscRecorders* zn_disc_recorders();
 
 }  // namespace platform

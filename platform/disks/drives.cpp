@@ -321,8 +321,8 @@ bool drive_answers(char16_t letter, bool leaves) { return answers(letter, leaves
 
 bool any_drive_hangs() {
     return silent_letters || std::ranges::any_of(*drives(), [](const Drive& drive) {
-               // Waits ten times 3 s, because an answer takes some 20 s while a film is copied to
-               // the drive.
+               // Waits up to 30 s, because an answer takes some 20 s while a film is copied to the
+               // drive.
                int rounds = 10;
                while (rounds > 0 && !drive_answers(drive.letter, false)) rounds--;
                return rounds == 0;

@@ -53,7 +53,7 @@ bool is_inside(const std::string& inner, const std::string& outer) {
     return std::mismatch(out.begin(), out.end(), in.begin(), in.end()).first == out.end();
 }
 
-// Whether the programs lie on the drive, or another drive whose path leads there only through a
+// Whether the drive holds the programs, or another drive whose path leads there only through a
 // link.
 bool holds_others(const Drive& drive) {
     const auto table = drives();

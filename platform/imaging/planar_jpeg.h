@@ -6,7 +6,8 @@
 
 namespace platform {
 
-// `quality` is 1 to 100. The number of bytes, 0 when there are more than `room`.
+// `quality` is 1 to 100. Returns the number of bytes; 0 on failure, or when there are more than
+// `room`.
 int compress_picture(const uint8_t* picture, SIZE size, int quality, uint8_t* out, int room);
 
 // False when the data is damaged or holds another kind or size of picture. Damaged data may leave

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double kLeastWidth = 1280, kLeastHeight = 720;  // of a console
 
-double scale = 1;  // of the main thread
+double scale = 1;  // used only on the main thread
 
 // At least one pixel wide and high, because the window system has no empty windows.
 QRect geometry_of(const RECT& rect) {

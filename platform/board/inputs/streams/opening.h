@@ -9,7 +9,7 @@
 namespace platform::board {
 
 // Opens the source as `format`, which then has streams with known codecs. Returns an error below 0
-// on failure. `interrupt` can end that; it is asked as long as `format` lives.
+// on failure. `interrupt` can end the opening, and is asked as long as `format` lives.
 int open_source(const Source& source, const AVIOInterruptCB& interrupt,
                 AvOwned<AVFormatContext>& format);
 

@@ -10,7 +10,7 @@ namespace platform::board {
 namespace {
 
 // Brings the colours of high definition (BT.709) to those that the suite records (BT.601). At O3,
-// the compiler takes many samples at once, and it costs a fifth.
+// the compiler converts many samples at once, which takes a fifth of the time.
 [[gnu::optimize("O3")]] void to_standard_colours(const Picture& picture) {
     constexpr int kMiddle = 128, kHalf = 512, kShift = 10;  // factors are 1024ths
     const auto [width, height] = picture.plane_size(1);
