@@ -73,7 +73,7 @@ struct WaitResult {
         kAbandoned,  // a mutex whose last owner died; the caller owns it now
         kTimeout,
         kWordChanged,
-        kFailed,  // a number that is no handle, or an object that can't be waited for
+        kFailed,  // an invalid handle, memory, over 64 objects, or with `all` one of them twice
     };
     Outcome outcome;
     int index = 0;  // of the object

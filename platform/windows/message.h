@@ -46,7 +46,8 @@ Param send_message(HWND window, uint32_t message, Param wParam, Param lParam);
 bool post_message(HWND window, uint32_t message, Param wParam, Param lParam,
                   RecordCleanup cleanup = nullptr);
 
-// Posts to a thread of this program that has called any function of this header or made a window.
+// Posts to a thread of this program that has made a window, or has taken messages or waited for
+// them.
 bool post_thread_message(uint32_t thread, uint32_t message, Param wParam, Param lParam,
                          RecordCleanup cleanup = nullptr);
 

@@ -69,7 +69,7 @@ void PlainDialog::paint(HDC dc) const {
     SetTextColor(dc, look::kText);
     SelectObject(dc, title_font_);
     const RECT place{kMargin, kTitleTop, all.right - kMargin - kCrossCell, kTitleHeight};
-    // A title that is too long is cut at its beginning: it is a host's name, and the end of that
+    // Cuts a title that is too long at its beginning: such a title is a host's name, and its end
     // says whose host it is.
     std::u16string title = title_;
     while (title.size() > 1 && GetTextExtent(dc, title).cx > width_of(place))

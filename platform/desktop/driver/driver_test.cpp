@@ -156,7 +156,8 @@ struct Frame : CWnd {
             ShowWindow(SW_SHOW);
         }
         if (key == 'O') set_foreground_window(find_far_windows(window_class(m_hWnd)).at(0));
-        // The front goes there and back before this program can hear that the other has it.
+        // Puts the other program in front and then this one again, before this one can hear of the
+        // change.
         if (key == 'B') {
             const HWND other = find_far_windows(window_class(m_hWnd)).at(0);
             send_message(other, register_message(kToFrontMessage), 0, 0);
@@ -196,7 +197,7 @@ struct Frame : CWnd {
     Tile tiles[std::size(kNames)];
     Target target;
     std::u16string activation;
-    // Brings the other program to the front while this one is being told that it is there itself.
+    // Brings the other program to the front while this one is still being told that it is in front.
     bool yields = false;
 };
 

@@ -70,7 +70,7 @@ bool is_watched();
 using WindowHost = Host*();
 
 constexpr char kTextFormat[] = "text/plain";                   // UTF-8
-constexpr char kOwnFormats[] = "application/x-zorvane;name=";  // how their names begin
+constexpr char kOwnFormats[] = "application/x-zorvane;name=";  // how the suite's formats begin
 
 // What a host posts in addition to keys and mouse: things that the user did through the window
 // system.

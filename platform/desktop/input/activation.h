@@ -19,8 +19,8 @@ HWND foreground_window();
 // disabled. Can be called from any thread, and for windows of other programs.
 bool set_foreground_window(HWND window);
 
-// As set_focus_window, and activates the top-level window if that is shown and the program is in
-// front. A program in the background only notes where the focus is to go.
+// Like set_focus_window, but also activates the top-level window if that is shown and the program
+// is in front. A program in the background only notes where the focus is to go.
 HWND set_focus(HWND window);
 
 // Asks all top-level windows by WM_QUERYENDSESSION and, when all agree, tells them WM_ENDSESSION.

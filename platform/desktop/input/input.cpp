@@ -42,7 +42,7 @@ void change_cursor(F change) {
     host.set_cursor(info);
 }
 
-// The window to which input is queued that the program makes for itself. It is the one that will
+// The window whose queue gets the input that the program makes for itself. It is the one that will
 // last longest, because input is lost when its window goes.
 HWND input_window() {
     HWND window = active_window();

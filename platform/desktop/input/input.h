@@ -30,7 +30,7 @@ void make_text_input(std::u16string_view text);      // a press and a release fo
 void make_button_input(uint32_t button, bool down);  // an MK_ button, at the pointer
 void make_wheel_input(int notches);
 
-// While it is blocked, the user's keys and mouse are dropped.
+// While input is blocked, the user's keys and mouse are dropped.
 void block_input(bool block);
 
 }  // namespace platform

@@ -31,8 +31,8 @@ class CMenu : public CObject {
     void Attach(HMENU menu) { m_hMenu = menu; }
     HMENU Detach();
 
-    // `item` is the command, or with MF_POPUP the HMENU of the sub-menu, which it takes over. A
-    // position that no item has means the end.
+    // `item` is the command, or with MF_POPUP the HMENU of the sub-menu, which this menu takes
+    // over. A position that no item has means the end.
     bool InsertMenu(int position, uint32_t flags, Param item = 0, const std::u16string& text = {});
     bool AppendMenu(uint32_t flags, Param item = 0, const std::u16string& text = {}) {
         return InsertMenu(-1, flags, item, text);

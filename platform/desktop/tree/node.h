@@ -89,7 +89,7 @@ constexpr RECT at_origin(const RECT& rect) { return moved(rect, -corner(rect)); 
 Node& root_of(Node& node);
 POINT screen_corner(const Node& node);
 inline bool is_shown(const Node& node) { return window_style(node.window) & WS_VISIBLE; }
-// `rect` is in client coordinates. Marks the top-level window.
+// `rect` is in client coordinates. Marks the top-level window for painting.
 void invalidate(Node& node, const RECT& rect, uint32_t flags);
 constexpr uint32_t kEverything = RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN;
 inline RECT whole_window(const Node& node) {

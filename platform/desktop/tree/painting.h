@@ -17,8 +17,8 @@ HDC get_dc(HWND window);
 HDC get_window_dc(HWND window);
 void release_dc(HDC dc);
 
-// For WM_PAINT: a context that is clipped to what is invalid, which is valid from now on. It goes
-// back by release_dc.
+// For WM_PAINT: a context that is clipped to the invalid part, which counts as painted from now on.
+// release_dc ends the context.
 HDC begin_paint(HWND window, RECT* invalid = nullptr);
 
 // In client coordinates; null is all of the client area.

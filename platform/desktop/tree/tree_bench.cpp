@@ -57,7 +57,7 @@ void paint_all(benchmark::State& state) {
 }
 BENCHMARK(paint_all);
 
-// The peer: the same fills without windows.
+// For comparison with paint_all: the same fills without windows.
 void fill_all(benchmark::State& state) {
     const HDC dc =
         make_dc({std::make_shared<Picture>(kFrame.right, kFrame.bottom), {}, kFrame, {}});

@@ -20,7 +20,7 @@ bool register_window_class(const std::u16string& name, uint32_t style, HBRUSH br
 
 // What a window does with the messages that its own procedure doesn't handle.
 Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lParam);
-extern const WindowProc kDesktopDefault;  // the same
+extern const WindowProc kDesktopDefault;  // default_window_proc, as a WindowProc
 
 // Makes a window, as create_window does. The procedure gets WM_NCCALCSIZE, WM_CREATE, WM_NCCALCSIZE
 // again for the border that it has chosen meanwhile, WM_SIZE and WM_MOVE. A window with WS_VISIBLE

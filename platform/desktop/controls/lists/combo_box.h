@@ -18,8 +18,8 @@ constexpr uint32_t CBS_HASSTRINGS = 0x200;  // every combo box has strings
 constexpr uint32_t CBS_UPPERCASE = 0x2000;
 constexpr uint32_t CBS_LOWERCASE = 0x4000;
 
-// Codes of WM_COMMAND, sent only for what the user does. A choice is told as CBN_SELENDOK,
-// CBN_CLOSEUP if the list was open, and CBN_SELCHANGE.
+// Codes of WM_COMMAND. The program's own changes of selection and text send none. A choice is told
+// as CBN_SELENDOK, CBN_CLOSEUP if the list was open, and CBN_SELCHANGE.
 constexpr uint32_t CBN_SELCHANGE = 1;
 constexpr uint32_t CBN_SETFOCUS = 3;
 constexpr uint32_t CBN_KILLFOCUS = 4;

@@ -25,7 +25,7 @@ struct ScrollBar {
 
     bool upright;
     bool shown = false;
-    bool thumb_is_held = false;  // then it shows `tracked`
+    bool thumb_is_held = false;  // then the thumb shows `tracked`
     int least = 0, most = 0, page = 0, position = 0, tracked = 0;
 
  private:
@@ -33,7 +33,7 @@ struct ScrollBar {
     Track track(const RECT& whole, const ScrollBarLook& look) const;
 };
 
-// A part in the suite's own look, on its background.
+// Draws a part in the suite's own look, over a background that is painted already.
 void draw_scroll_part(const NMSCROLLBARDRAW& part);
 
 }  // namespace platform

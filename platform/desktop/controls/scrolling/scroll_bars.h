@@ -3,7 +3,7 @@
 // page, and WS_HSCROLL and WS_VSCROLL tell so.
 //
 // The window hears of the user by WM_HSCROLL and WM_VSCROLL: an SB_ code in the low word of wParam,
-// the low 16 bits of the thumb's position in the high. It sets the new position itself.
+// the low 16 bits of the thumb's position in the high. The window sets the new position itself.
 #pragma once
 
 #include "platform/desktop/controls/notices.h"
@@ -63,7 +63,7 @@ ScrollBarLook scroll_bar_look(HWND window);
 void paint_scroll_bars(HWND window, HDC dc);
 
 // Before a part is drawn the parent gets this notification, in the stage CDDS_ITEMPREPAINT. The
-// answer CDRF_SKIPDEFAULT says that it has drawn the part.
+// answer CDRF_SKIPDEFAULT says that the parent has drawn the part.
 constexpr int32_t NM_SCROLLBARDRAW = -4095;
 struct NMSCROLLBARDRAW {
     NMHDR hdr;

@@ -129,8 +129,8 @@ std::string Driver::demand(const Words& request) {
     return answer[1];
 }
 
-// Reports no failure when the program has ended, because any action may end it, even one that is a
-// part of another.
+// Reports no failure when the program has ended, because any action may end it, even the press that
+// begins a click.
 void Driver::act(const Words& request) {
     exchange(request);
     exchange({"settle"});

@@ -9,8 +9,8 @@
 //
 // A window is named by its skin name, "#id", "class:name" or "text:its text", by "main", "active"
 // or "focus", or by several of these from the outside in, with slashes between. Of several that
-// fit, the first that can be seen is meant. Points count from the corner of its client area;
-// without one its middle is meant.
+// fit, the first that can be seen is meant. Points count from the corner of the window's client
+// area; without a point its middle is meant.
 //
 // A call that names a window waits until the window is there, and a click until a user could make
 // it. Each action returns when the program has handled it. What does not come about within
