@@ -149,10 +149,10 @@ class DvrSvrCtx {
     static constexpr int kConvertPatienceMs = 225'000;
     void SetConvertResult(int answer) { convert_answer_ = answer; }
 
-    // How the program restarts the PC; set before the server starts. Any thread may call it, and it
-    // returns at once. 0 when there is none.
+    // How the program restarts the PC. Set it before the server starts. Any thread may call it, and
+    // it returns at once.
     void SetSvrCbFunc(std::function<void()> restart) { restart_ = std::move(restart); }
-    int CallbackFunc();
+    int CallbackFunc();  // restarts the PC; 0 when the program has set no way
 
  private:
     void InitNetwork(uint32_t most_remote);

@@ -99,8 +99,8 @@ class CameraEvents {
     bool is_emergency(const Event& event) const;
     int priority(const Event& event) const;
     bool is_missing(int camera) const;  // it is enabled and has lost its picture
-    // Lets the camera record the event if it outranks the camera's own. True when the RecordKind
-    // changes.
+    // Lets the camera record the event if it outranks or prolongs the camera's own. True when the
+    // RecordKind changes.
     bool Offer(int camera, const Event& event);
     bool is_running(EventKind kind, int source, int64_t now) const;
     void End(int camera, int64_t now);

@@ -73,7 +73,7 @@ class CameraStates {
     std::array<std::optional<CAM_STS>, kMostCameras> cameras_;
     std::array<uint32_t, kMostCameras> inputs_{}, outputs_{};
 
-    Worker teller_;  // last: it uses the listener
+    Worker teller_;  // declared last, to end first: it calls the listener
 };
 
 }  // namespace zn

@@ -122,7 +122,7 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     return done;
 }
 
-// Recordings that were released on the drive come back.
+// Takes a drive into the store. Recordings that were released on it come back.
 bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     ServerLog& log = context_.log();
     const std::u16string path = storage_path(drive);

@@ -23,7 +23,7 @@ class DvrSvrCtx;
 // Bytes of the whole store. `total` is what it can hold on its drives as they are: once it is full,
 // `total` is `used`.
 struct StoreFigures {
-    uint32_t drive;  // the letter of the drive that is being recorded
+    uint32_t drive;  // the letter of the drive that is being recorded to
     uint64_t total, used, events;
 };
 
@@ -83,13 +83,13 @@ class RecordingStore {
     std::optional<StoreFigures> GetDBAllocedInfo();
     // Tells the consoles; above 90 % also the log, the mail and the alarm output.
     void SendDbStgInfo(const StoreFigures& figures);
-    // What keeps it from recording, as the consoles were last told.
+    // What keeps the recorder from recording, as the consoles were last told.
     StoreHealth health() const;
     void TellHealth(const StoreHealth& health);
     void RunStorageFullAlarmOut(bool on);
 
-    // Asks the database and sets the two states below. True when no drive has room. One that is
-    // gone is not full. Under lock().
+    // Asks the database and sets the two states below. True when no drive has room; a drive that is
+    // gone does not count as full. Under lock().
     bool UpdateFullState();
     bool IsPartitionFull() const { return full_; }
     void SetPartitionFullFlag(bool full) { full_ = full; }

@@ -488,7 +488,7 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
     }
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
 
-    // Even when others have filled it since.
+    // Nor does it keep only drive E, which other files have filled since it was chosen.
     Plug(u'E');
     ASSERT_TRUE(store().DBReallocation(Using("DE")));
     Plug(u'E', kSpaceLowMark);

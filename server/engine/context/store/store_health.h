@@ -11,10 +11,10 @@ namespace zn {
 struct StoreFacts {
     // Letters of the drives that are to record.
     std::u16string working = {}, failing = {}, taken = {};
-    bool stopped = false;          // they are full, and nothing is to be overwritten
-    bool crowded = false;          // they are full of other files, with nothing to overwrite
+    bool stopped = false;          // the drives are full, and nothing is to be overwritten
+    bool crowded = false;          // the drives are full of other files, with nothing to overwrite
     bool in_vain = false;          // pictures come, and for seconds none was recorded
-    bool waits_for_clock = false;  // it was put back, and nothing is to be recorded twice
+    bool waits_for_clock = false;  // recording waits until a clock that was put back has caught up
     bool system_full = false;      // drive C:
     int64_t clock_jump = 0;        // how far the clock jumped ahead, while that is not believed; ms
     int64_t clock_lag = 0;         // how far the clock is behind the newest recording; ms

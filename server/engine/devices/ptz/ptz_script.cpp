@@ -50,7 +50,7 @@ void look_at_clock(lua_State* lua, lua_Debug*) {
     void* limits;
     lua_getallocf(lua, &limits);
     if (hqtime_now_ms() < static_cast<Limits*>(limits)->deadline) return;
-    // From now on at every step: otherwise a script that catches the error would go on.
+    // Looks at every step from now on: otherwise a script that catches the error would go on.
     lua_sethook(lua, look_at_clock, LUA_MASKCOUNT, 1);
     luaL_error(lua, "the script does not end");
 }

@@ -13,7 +13,9 @@ class TillText {
     std::u16string Read(std::string_view line);
 
  private:
-    bool is_850_ = false;  // for a line with only an "ß", which could also be the "á" of Windows
+    // Whether the last line that showed its code page was in 850 or 437. This decides for a line
+    // with only an "ß", which could also be the "á" of Windows.
+    bool is_850_ = false;
 };
 
 char16_t capital(char16_t letter);
