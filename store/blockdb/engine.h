@@ -136,8 +136,8 @@ class BDBEngine {
     void TellRecorded(const TakeRecorded& take);
     const char16_t* GetCurStoragePath() const;  // null without one
     int GetCurStorageId() const;                // position of the current storage
-    int GetNextStorageId() const;               // position of the newest storage except the current
-                                                // one
+    int GetNextStorageId() const;               // position of the storage with the newest
+                                                // recordings, except the current one
     Param GetStorageId(int position) const;     // a mark that is never 0 for a storage that exists
     int GetBusyStorageIndex() const;            // the first position with room
     void SwitchStorage(int position);

@@ -26,8 +26,8 @@ class FrameCmn : public Frame {
 
  protected:
     // For a console: asks its user whether the desktop session may end, and returns whether it does
-    // ask. Without `also_behind` only the console in front may ask; the others are called again
-    // with it when that one doesn't. The answer goes to all frames as g_uPowerOffMsg.
+    // ask. Without `also_behind` only the console in front may ask. If it doesn't, all consoles are
+    // called again with `also_behind`. The answer goes to all frames as g_uPowerOffMsg.
     virtual bool ask_about_end(bool /*also_behind*/) { return false; }
     // Called when a frame has become the active one of the PC. It runs on `thread`, and may be this
     // one.

@@ -60,7 +60,7 @@ bool become_only_instance() {
 }
 
 // Raises the instance that runs. A backup console without a screen can't be raised: it ends as soon
-// as no disc is being burnt and no copy finished, and this instance takes its place.
+// as no disc is being burnt and no copy is being finished, and this instance takes its place.
 bool take_over() {
     constexpr std::chrono::milliseconds kPatience(10'000), kBetweenLooks(50);
     const auto limit = std::chrono::steady_clock::now() + kPatience;

@@ -19,7 +19,7 @@ namespace zn {
 class MdDisp;
 class PendingRecorder;
 
-// The number under which SetData keeps a recorder's choice of how watermarks are shown.
+// The number under which SetData keeps a recorder's setting of how watermarks are shown.
 constexpr uint32_t kDataWatermark = 2;
 
 class CtxMgr : public Wndless {

@@ -26,7 +26,8 @@ bool save_login(ZnSession& session, const std::u16string& user,
 
 // ---- Any other
 
-// Checks the login on a second connection, because a refused login ends the one that it came on.
+// Checks the login on a second connection, because a recorder closes a connection on which it
+// refuses a login.
 Refusal check_at_recorder(const ZnSession& session, const Login& login, Bitmask256& rights);
 
 }  // namespace zn

@@ -19,8 +19,7 @@ class BmkPanel : public Panel {
     void onIdleUpdUI() override;
     void OnOK() override;  // adds one
     void OnCancel() override { ShowWindow(SW_HIDE); }
-    // Deletes itself: its window ends before the frame that owns it deletes the children that it
-    // still finds.
+    // Deletes itself when its window ends. The frame later deletes only the children that are left.
     void PostNcDestroy() override { delete this; }
     const MessageMap* GetMessageMap() const override;
 

@@ -12,7 +12,7 @@ constexpr std::pair<const char16_t*, uint32_t> kButtons[] = {
     {u"IDC_PLB_LAST", kCmdLast},
 };
 
-// A search is stopped by its own button.
+// A search has its own stop button, so IDC_PLB_STOP is disabled while it runs.
 bool may_send(uint32_t command) {
     const AppSts& status = *GetAppSts();
     return status.IsMdCon() && (command == kCmdStop ? !status.IsSearching() : status.is_idle());

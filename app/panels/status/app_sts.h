@@ -29,7 +29,7 @@ class AppSts {
     void SetFullViewTimer(int on) { event_view_ = on; }
     int IsCycling() const { return cycling_; }
     void SetCycling(int on) { cycling_ = on; }
-    int IsCyclingFullView() const { return cycling_paused_; }  // by such an event
+    int IsCyclingFullView() const { return cycling_paused_; }  // an event has paused cycling
     void SetCyclingFullView(int on) { cycling_paused_ = on; }
 
     // ---- Cameras

@@ -1,5 +1,5 @@
 // What calendar, time panel and timeline share, which always show the same day. The timeline's day
-// is the one that counts, because in the other two the user picks the next one.
+// is the one that counts, because in the other two the user may be picking another day.
 #pragma once
 
 #include "common/types.h"

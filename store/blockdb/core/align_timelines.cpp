@@ -18,8 +18,7 @@ constexpr int64_t kLongestPause = 3 * kSecond;
 struct Recorded {
     utime start, end;
     uint32_t table;
-    // Whether it follows the recording before it on this storage. Otherwise another storage was
-    // recorded to in between.
+    // False when another storage was recorded to between this recording and the one before it.
     bool follows;
 };
 

@@ -29,7 +29,7 @@ class OldFiles {
         }
     }
 
-    // Cuts the next file. True when there was none, or nothing is too old any more.
+    // Deletes the next file that is too old, or cuts its start. True when nothing is left to do.
     bool operator()() {
         utime time = storage_.too_old[channel_];
         if (!storage_.has_failed()) {
@@ -216,7 +216,8 @@ bool BDBStorage::CutEnd(const std::vector<List>& lists) {
     // recordings back, along with the new ones.
     flush_table_files(shortened);
     for (uint32_t channel = 0; channel < kTimelineChannels; channel++) {
-        // A repair must not bring back spans of times that are recorded anew.
+        // Renews the backup, too: a repair must not bring back spans of times that are recorded
+        // anew.
         if (SaveTimeline(channel)) back_up_timeline(folder(), channel);
     }
     // A file that cannot be deleted must not stop recording to a drive that works.

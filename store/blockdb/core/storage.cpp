@@ -168,7 +168,9 @@ utime BDBStorage::NextToGo() const {
 }
 
 std::optional<TableFileDesc> BDBStorage::TakeOut(BDBFileList& list, uint32_t file_id) {
-    CsGuard guard(files_lock_);  // a thread that finds the number free must find it discarded
+    // Locks both changes together: a thread that finds the file gone from the list must find it in
+    // `discarded_`.
+    CsGuard guard(files_lock_);
     const auto desc = list.Take(file_id);
     if (!desc) return {};
     discarded_.insert(table_path(path_, list.key(), file_id));
@@ -309,7 +311,7 @@ int64_t BDBStorage::Length() const {
 
 void BDBStorage::GiveBack(std::atomic<int64_t>& taken, int64_t bytes) {
     CsGuard asking(asking_lock_);  // a thread that is asking now would set the old figure
-    free_ += bytes;                // first: bytes that count twice for a moment cost no recording
+    free_ += bytes;                // first, because too little free space would cost recordings
     taken -= bytes;
     RefreshSpace();
 }
@@ -342,7 +344,7 @@ void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
             const bool finished = file && file->Finish();
             GiveBack(unfilled_, unfilled);
             const bool ended = finished && file->Flush();
-            RefreshSpace();  // a busy drive takes long, and answers all the time
+            RefreshSpace();  // shows that a slow drive still answers
             close(file);
             if (is_empty) return;
             list->LetGo(id);
@@ -394,7 +396,7 @@ bool BDBStorage::FlushFiles() {
         BDBTableFileWriter& file = *files[i];
         // A failure with an abandoned file says nothing about the drive.
         if (!file.Flush() && !file.is_abandoned()) NoteFailure();
-        RefreshSpace();  // a busy drive takes long, and answers all the time
+        RefreshSpace();  // shows that a slow drive still answers
         // When somebody has deleted or moved the file, nobody would find what is recorded into it.
         // Its writer then begins another file.
         if (is_gone(path_, file.path())) file.Abandon();

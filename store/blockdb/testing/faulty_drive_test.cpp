@@ -342,7 +342,7 @@ TEST(FaultyDrive, ThatHangsIsNotOverwritten) {
     }
     FaultyDrive faulty(drives.folder() + "/D/");
     faulty.Hang();
-    // A fast disk would be full before the other one is known to hang.
+    // Waits, because a fast disk would be full before the other one is known to hang.
     EXPECT_TRUE(eventually([&] { return !storage_at(store.engine, 1).Answers(); }));
     std::future<void> recording = std::async([&] {
         const utime oldest = storage_at(store.engine, 0).OldestTime();

@@ -44,7 +44,7 @@ class SpanWalk {
     // it could not be read or its file is gone. kNever when nothing was missed.
     static constexpr utime kNever = INT64_MAX;
     utime first_missed() const { return first_missed_; }
-    void MissThis();  // the record where it stands is of no use
+    void MissThis();  // notes the present record as missed
     void ForgetMissed() { first_missed_ = kNever; }
 
     // The span in which it stands, and the table with its record. Null before it went anywhere.
