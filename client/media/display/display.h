@@ -237,7 +237,7 @@ class MdDisp {
     int GetClrCtrl(int position, ClrCtrl kind, int& value) const;
     ClrCtrl GetClrCtrl(int position) const;  // all kinds that have a value
 
-    // How it looks. Images stay the caller's, and are copied.
+    // How the display looks. Images stay the caller's, and are copied.
     int SetDispType(int type);
     int SetAllLogo(int on);
     int IsAllLogo() const;

@@ -78,7 +78,7 @@ class MqSvrConn final : public SvrAdapter, public LineUser {
     std::u16string site_;
     bool info_wanted_ = false;
     Database database_ = Database::kClosed;
-    std::vector<Question> waiting_;  // for the database to be open
+    std::vector<Question> waiting_;  // until the database is open
     std::deque<PKB_RANGE_REQ> asked_days_;
     uint64_t live_ = 0;
     Search search_ = Search::kNone;

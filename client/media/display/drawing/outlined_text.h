@@ -33,7 +33,9 @@ class OutlinedText {
         size_t bytes_ = 0;
     };
 
-    Lines lines_, milliseconds_;  // these come again, so the seconds must not push them out
+    // The texts of milliseconds are kept apart: they come again, and the ever new lines with
+    // seconds must not push them out.
+    Lines lines_, milliseconds_;
 };
 
 }  // namespace zn

@@ -13,7 +13,7 @@ using platform::width_of;
 
 constexpr int kLongestSide = 16384;
 
-// In a small cell the two fields of a full picture would only blur each other.
+// A small cell shows only one field of a full picture, because the two would blur each other.
 constexpr int kFullWidth = 704, kWidestOneFieldCell = 384;
 
 int round_up(int value, int step) { return (value + step - 1) / step * step; }
