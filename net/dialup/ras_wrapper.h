@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// Results are 1 and 0. Each operation leaves its progress or error as an English text.
+// Results are 1 and 0. GetStatusText() tells the last progress or error, in English.
 class CRasWrapper {
  public:
     CRasWrapper() = default;

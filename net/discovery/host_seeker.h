@@ -9,8 +9,8 @@
 
 namespace zn {
 
-// Asks all sites once, and returns their records in the order in which they come, until none has
-// come for `timeout_ms`. The block holds `count` records: free() it. Null when no record came.
+// Asks all sites once, and collects their records until none has come for `timeout_ms`. The block
+// holds `count` records, in the order in which they came: free() it. Null when no record came.
 void* hostseeker_scan(uint16_t site_port, uint16_t reply_port, int record_size, int& count,
                       int64_t timeout_ms);
 

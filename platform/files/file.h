@@ -68,7 +68,7 @@ class FileClaim {
     enum Purpose {
         kDelete,       // or rename; not while somebody has it open without kFileShareDelete
         kReplace,      // not while somebody writes it, who would lose his work
-        kRemoveDrive,  // not while anybody has it open
+        kRemoveDrive,  // not while anybody has it open; doesn't keep others from opening it
     };
     FileClaim(const std::string& path, Purpose purpose);
     ~FileClaim();

@@ -15,7 +15,7 @@ bool set_time_zone(const std::string& name);  // one of time_zones()
 // user may not set the clock.
 bool keeps_clock_itself();
 
-// Addresses have their first part in the top byte; 0 is none. Both last beyond a restart.
+// Addresses have their first part in the top byte; 0 is none. Both settings last beyond a restart.
 bool set_adapter_address(const std::string& adapter, bool dhcp, uint32_t address, uint32_t mask,
                          uint32_t gateway);
 bool set_name_servers(const std::string& adapter, uint32_t first, uint32_t second);

@@ -14,7 +14,7 @@ class StopSignals {
     // a program goes on when nobody reads its output any more.
     static void Catch();
     static bool was_caught();
-    // Waits for a signal, while there is no window.
+    // For a program that has no window yet: waits up to `seconds` for a signal.
     static void Wait(int seconds);
 
     // While the object lives, the first signal is posted to the window.

@@ -20,7 +20,7 @@
 namespace platform {
 namespace {
 
-// <root>/registry/<80000002>/SOFTWARE/ZORVANE/=TIMEOUT holds the type of the value in 4 bytes, then
+// <root>/registry/80000002/SOFTWARE/ZORVANE/=TIMEOUT holds the type of the value in 4 bytes, then
 // its data. Names are in upper case, and characters that mean something here are written as %2F.
 constexpr char kValueMark = '=';
 

@@ -47,8 +47,8 @@ class SerialPort {
     // also hold for ports that are opened later.
     bool configure(const SerialSettings& settings);
 
-    // What has arrived, as soon as there is something; 0 when the time ran out, and kLost once when
-    // the device is gone.
+    // Returns how many bytes have arrived, as soon as there are some; 0 when the time ran out, and
+    // kLost once when the device is gone.
     int read(std::span<uint8_t> buffer, int timeout_ms);
     // The bytes that the device took, fewer than all when the time ran out. Without a device it
     // does not wait: a command that arrives minutes late is worse than none.

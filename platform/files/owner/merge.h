@@ -9,7 +9,8 @@
 
 namespace platform {
 
-// This line stands in the merged text, before those lines of the copy that the file lacks.
+// In the merged text, this line stands before the lines that are kept from the copy although the
+// file lacks them.
 constexpr std::string_view kKept = "# Until all lines above are understood:";
 
 struct Merged {
