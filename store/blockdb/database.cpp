@@ -193,7 +193,7 @@ void BDBDatabase::Leave(const Storage& storage) {
 bool BDBDatabase::Begin(StorageEntry& entry) const {
     const std::u16string path = path_of(entry);
     platform::make_folders(platform::native_path(platform::folder_above(path)));
-    platform::tell_length(platform::native_path(path), 0);  // whatever lay there before
+    platform::tell_length(platform::native_path(path), 0);  // forgets the length of what lay there
     const auto space = platform::drive_space(path[0]);
     if (!space || !platform::make_folder(platform::native_path(path))) return false;
     entry.size = space->free;

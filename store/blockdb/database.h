@@ -46,7 +46,7 @@ class BDBDatabase {
     void BeginWithoutStorage();
     void MakeCore();
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
-    // Each path has one storage. This one replaces the one that was there, with its lists.
+    // Puts `storage` in the place of the one at the same path, which leaves with its lists.
     void Put(const Storage& storage);
     void Take(const std::u16string& path);
     void Leave(const Storage& storage);  // ends a storage that has left `places_`

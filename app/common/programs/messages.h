@@ -9,7 +9,8 @@ namespace zn {
 extern const RegisteredMessage g_uShowConsoleMsg;
 // wParam: the application id of the program that is to end.
 extern const RegisteredMessage g_uExitAppMsg;
-// A console has another user. wParam: its application id; lParam: an IpcLogin's number, or -1.
+// A console has another user. wParam: its application id; lParam: an IpcLogin's number, or -1 for
+// the guest.
 extern const RegisteredMessage g_uLoginMsg;
 // wParam: 1 when the user has agreed to the end of the desktop session, 0 to withdraw his consent.
 extern const RegisteredMessage g_uPowerOffMsg;

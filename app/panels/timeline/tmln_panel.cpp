@@ -276,7 +276,7 @@ void TmlnPanel::OnCamToggled(NMHDR* notice, Param*) {
     if (!GetAppSts()->IsQryMode()) SendCmd(kCmdSelectionChanged);
 }
 
-// A search has one camera, and keeps it.
+// Restores the selection in a timeline of one row, and during a search, which keeps its camera.
 void TmlnPanel::OnAllToggled(NMHDR* notice, Param*) {
     if (has_one_row() || GetAppSts()->IsQryMode()) return SetCamSel(GetAppSts()->GetCurCamBit());
     SendCmd(kCmdAllCameras, told(notice).flag);
