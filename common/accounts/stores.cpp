@@ -67,7 +67,7 @@ utime PasswordExpiry(utime now, uint16_t count, PasswordUnit unit) {
     if (unit == kPasswordMonths) {
         const int months = date.wMonth - 1 + count;
         date.wYear += months / 12;
-        date.wMonth = months % 12 + 1;  // a day that the month lacks runs on into the next one
+        date.wMonth = months % 12 + 1;  // a day that the month lacks becomes one of the next month
     }
     date.wHour = 23;
     date.wMinute = date.wSecond = 59;

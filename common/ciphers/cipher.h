@@ -19,7 +19,7 @@ class Cipher {
                 int key_length);
     // Returns the number of plain bytes. `out` must have room for `length` bytes. Data that are
     // damaged, or were enciphered with another key, mostly give -1 (AES: -7), but may give bytes: a
-    // caller who knows the number must check it.
+    // caller who knows the length must check it.
     int Decrypt(int32_t algorithm, const uint8_t* in, int length, uint8_t* out, const uint8_t* key,
                 int key_length);
 };

@@ -19,7 +19,8 @@ constexpr int kOemWarning = 32515;
 constexpr int kOemNote = 32516;
 HICON LoadOemIcon(int id, int width, int height);
 
-// These give twice the hot spot, which for an icon is its middle.
+// These return twice the position of the hot spot. For an icon that is its size, because its hot
+// spot is its middle.
 int GetIconWidth(HICON icon);
 int GetIconHeight(HICON icon);
 int GetIconSize(HICON icon, int* width, int* height);

@@ -11,8 +11,8 @@ using platform::HDC;
 // Flags of DrawString, in addition to those of DrawText.
 //
 // The text is one block without a background: it keeps its line breaks, wraps at the rectangle's
-// width unless it is a single line, and is centred as a whole. Measuring gives the block's place
-// and one pixel to spare.
+// width unless it is a single line, and is centred as a whole. With DT_CALCRECT, the rectangle
+// becomes that of the block, one pixel wider and higher.
 constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 

@@ -25,7 +25,7 @@ int ver_is_null(const ZNVER* version);
 // "1.0.3.0.20070930": at most 55 characters with the terminator.
 int ver_to_str(const ZNVER* version, char16_t* text);
 int ver_from_str(ZNVER* version, const char16_t* text);
-// These keep the date as packed bits, not as a decimal number.
+// These read and write `date` as packed bits, not as a decimal number.
 int ver_to_date(const ZNVER* version, ZNVERDATE& date);
 int ver_from_date(ZNVER* version, ZNVERDATE date);
 

@@ -106,7 +106,8 @@ tagLogItem item_of(const StoredLogRecord& record) {
 }
 
 // Locked while a record is written, to keep records in the order of their times. This may take
-// long. A log's own lock is another one, so that nobody has to wait who only asks for its settings.
+// long, so each log guards its settings with another lock: nobody who asks for them has to wait for
+// a write.
 Cs& order() {
     static Cs& lock = *new Cs;
     return lock;
@@ -165,7 +166,7 @@ ZnLog::Written ZnLog::write(utime time, int level, int type, std::u16string text
     if (!open_day(file, folder, now)) return Written::kFailed;
     const int64_t size = file.GetFileSize64();
     if (size >= most_bytes) return Written::kDayIsFull;
-    // Two programs may both find the file empty: a second mark in it does no harm.
+    // Two programs may both find the file empty: a second byte-order mark in it does no harm.
     std::u16string line(size == 0, kByteOrder);
     line += platform::format(
         u"<item date=\"%04d/%02d/%02d\" time=\"%02d:%02d:%02d\" level=\"%s\" type=\"%s\" "

@@ -30,7 +30,7 @@ enum LogType : int16_t {
 
 struct tagLogItem {
     utime time;
-    int16_t level, type;  // 0: the file has an unknown name
+    int16_t level, type;  // 0: the record names an unknown one
     char16_t* text;
 };
 

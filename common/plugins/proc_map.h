@@ -1,4 +1,4 @@
-// Calls the handler of a numeric code: how requests and answers reach their code.
+// Calls the function that handles a request or an answer, by its number.
 #pragma once
 
 #include <cstdint>

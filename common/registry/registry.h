@@ -18,10 +18,11 @@ int get_reg_binary(HKEY root, const char16_t* key, const char16_t* name, void* d
 int set_reg_dword(HKEY root, const char16_t* key, const char16_t* name, uint32_t value);
 int get_reg_dword(HKEY root, const char16_t* key, const char16_t* name, uint32_t* value);
 int set_reg_str(HKEY root, const char16_t* key, const char16_t* name, const char16_t* text);
-// `size` characters with the terminator; a longer text is cut.
+// `text` has room for `size` characters with the terminator. A longer text is cut.
 int get_reg_str(HKEY root, const char16_t* key, const char16_t* name, char16_t* text,
                 uint32_t size = 260);
-// Removes the key `name` (no value) below `key`, with its values. It must have no keys below it.
+// Removes the key `name` below `key` with all its values, not a value of that name. The removed key
+// must have no keys below it.
 int remove_reg_val(HKEY root, const char16_t* key, const char16_t* name);
 
 }  // namespace zn

@@ -24,8 +24,8 @@ using JobProc = int (*)(int32_t message, JOBCTX* job);
 enum WorkerMessage : int32_t {
     kWorkerStart = 0,
     kWorkerEnd = 1,
-    // Before each turn of the worker's jobs, and before one of them is marked for removal. 0 skips
-    // that.
+    // Before each turn of the worker's jobs, and before jobpool_deletejob searches them. 0 skips
+    // the turn or the search.
     kWorkerPass = 2,
 };
 

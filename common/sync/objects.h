@@ -12,8 +12,8 @@ namespace zn {
 Handle mtx_create(int number);
 Handle mtx_create(const char16_t* name);
 Handle mtx_open(const char16_t* name);  // 0 when there is none
-// Returns 1 when locked. Returns 0 when locked, too, but the last owner died while it held the
-// mutex, or when there is no such mutex.
+// Returns 1 when locked. Returns 0 when there is no such mutex, and also after locking one whose
+// last owner died while holding it.
 int mtx_lock(Handle mutex);
 void mtx_unlock(Handle mutex);
 void mtx_destroy(Handle mutex);
@@ -48,8 +48,8 @@ Handle evt_create_manual(int number, int manual_reset, int signalled);
 Handle evt_create_manual(const char16_t* name, int manual_reset, int signalled);
 Handle evt_open(const char16_t* name);
 void evt_wait(Handle event);
-// Returns 0 when the time ran out, otherwise 1. Only the low 32 bits of the time count: -1 waits
-// without limit.
+// Returns 0 when the time ran out, otherwise 1. Uses only the low 32 bits of `ms`: -1 waits without
+// limit.
 int evt_timewait(Handle event, int64_t ms);
 // Returns i + 1 for object i, 0 when the time ran out, 10000 + i for a mutex whose owner died, -1
 // for a failed wait. At most 64 objects.

@@ -5,7 +5,7 @@ namespace zn {
 
 class UnitTest {
  public:
-    explicit UnitTest(const char16_t* name) : name_(name) {}  // not copied: a constant
+    explicit UnitTest(const char16_t* name) : name_(name) {}  // not copied: pass a constant
     virtual ~UnitTest() = default;
     virtual void RunTest() = 0;
     const char16_t* GetTestName() const { return name_; }

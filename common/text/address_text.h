@@ -9,7 +9,7 @@ constexpr uint32_t IPV4(uint8_t a, uint8_t b, uint8_t c, uint8_t d) {
     return uint32_t{a} << 24 | uint32_t{b} << 16 | uint32_t{c} << 8 | d;
 }
 
-// At most `size` characters with the terminator. 1, or 0 for a null buffer.
+// Write at most `size` characters with the terminator. Return 1, or 0 for a null buffer.
 int ipv4toaddr(char16_t* text, int size, uint32_t address);
 int ipv4toaddrport(char16_t* text, int size, uint32_t address, uint16_t port);
 

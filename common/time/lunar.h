@@ -3,7 +3,7 @@
 
 namespace zn {
 
-// Results are 1, or 0 for a date outside the calendar. `intercalary` is the extra month that
+// Results are 1, or 0 for a date outside the calendar. `intercalary` is 1 in an extra month, which
 // follows the month of the same number.
 int SolarToLunar(int year, int month, int day, int& lunar_year, int& lunar_month, int& lunar_day,
                  int& day_of_week, int& intercalary);

@@ -8,9 +8,10 @@ namespace zn {
 using TimerProc = void (*)(Param timer, Param user);
 
 // Calls `callback` every `period` ms. The calls that fall due while one is running become a single
-// one. Returns the timer's handle, or 0 when there is none.
+// one. Returns the timer's handle, or 0 when it can't be started.
 Param tmStartTimer(uint32_t period, TimerProc callback, Param user);
-// Returns 1 when the timer ran. No call is running any more then, unless it is the caller.
+// Returns 1 when the timer ran. Then no call of `callback` is running any more, except one that has
+// itself stopped the timer.
 int tmStopTimer(Param timer);
 
 }  // namespace zn

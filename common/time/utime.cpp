@@ -81,7 +81,8 @@ bool has_daylight(const TIME_ZONE_INFORMATION& zone) {
            is_month(zone.StandardDate.wMonth);
 }
 
-// Whether it is daylight time when a clock on standard time and one on daylight time show this.
+// Whether it is daylight time when a clock on standard time and one on daylight time show these
+// readings.
 bool is_daylight(const TIME_ZONE_INFORMATION& zone, utime standard_clock, utime daylight_clock) {
     if (!has_daylight(zone) || standard_clock <= 0) return false;
     const int64_t year = split(standard_clock).wYear;

@@ -126,7 +126,7 @@ TEST(Utime, DaylightTimeChangesOnTheTrueWeekday) {
     getdayzone(start, &us, &first, &last);
     EXPECT_EQ(last - first, 23 * kHour - 1);
 
-    // A zone record may come from a peer.
+    // A zone record that a peer has sent may hold any numbers.
     us.DaylightDate = {9, 13, 77, 99, 99, 99, 99, 9999};
     EXPECT_EQ(_utime_is_dst(&start, &us), 0);
 }

@@ -33,8 +33,8 @@ enum XmlResult {
 XmlHandle xml_open(const char16_t* path, int create);
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes);
 int xml_close(XmlHandle document);  // without saving
-// Returns kXmlDone, kXmlNoDocument, or kXmlNotWritten when the file is as it was. A document from
-// memory can't be written, nor a damaged file of which no copy can be kept.
+// Returns kXmlDone, kXmlNoDocument, or kXmlNotWritten: then the file has not changed. A document
+// from memory can't be written, nor a damaged file of which no copy can be kept.
 int xml_save(XmlHandle document);
 int xml_saveas(XmlHandle document, const char16_t* path);  // 1 when it was written, else 0
 // The bytes of the file that saving would make; empty for a document that is not open.
@@ -48,7 +48,8 @@ int xml_get_child_cnt(XmlHandle document, const char16_t* path);  // of every ki
 // Direct children of exactly this name.
 int xml_get_child_cnt(XmlHandle document, const char16_t* path, const char16_t* name);
 void xml_remove_child(XmlHandle document, const char16_t* path, int index);  // all when below 0
-// Removes the first top-level element, or only what the last top-level node holds.
+// Removes the first top-level element. Without `with_root`, removes only what the last top-level
+// node holds.
 void xml_empty(XmlHandle document, int with_root);
 void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* name);
 // Valid until the value changes. "" for a missing attribute, null for a missing element.

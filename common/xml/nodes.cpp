@@ -94,7 +94,7 @@ XmlNode XmlNode::GetFirstNodeByPath(const char16_t* path) const {
             node = child;
             ++i;
         } else if (XmlTreeNode* sibling = node->find_next({node->name.view()})) {
-            node = sibling;  // the same part once more
+            node = sibling;  // looks for the same part there
         } else {
             // The last part may also be found below the parent's next sibling.
             if (i == 0 || !node->parent) return XmlNode();
