@@ -18,7 +18,8 @@ int frames_a_second(const PathCamera& camera) {
     return is_pal(camera.resolution) ? kPalFrames : kNtscFrames;
 }
 
-// Pictures packed into frames, the last of which may still lack its next field.
+// Pictures packed into frames of two fields, one byte each. The last frame may still lack its
+// second field.
 class Frames {
  public:
     Bytes bytes;
@@ -148,7 +149,8 @@ class PatternBuilder {
     }
 
     // Whether every camera keeps its field in each round, and its spare takes the turns that it
-    // leaves out. That is so on a full path of small pictures.
+    // leaves out. That is so when all pictures are small, and there are four cameras or as many as
+    // the path can have.
     bool keeps_places() const {
         const auto small = [](const PathCamera& c) {
             return size_class(c.resolution) == kOneField;

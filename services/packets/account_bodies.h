@@ -83,8 +83,8 @@ struct PKB_USER_PMS_RSP {
     }
 };
 
-// A request reads or stores one of the two files. When it stores one, kAccountAnnounce may be
-// added.
+// A request reads or stores one of the two files. When it stores one, kAccountAnnounce makes the
+// recorder announce the change.
 enum AccountFile : uint32_t { kAccountGroups = 1, kAccountUsers = 2, kAccountAnnounce = 4 };
 
 struct PKB_SET_ACCOUNT_REQ {

@@ -52,7 +52,7 @@ int PkbMemDelete(PKB_TIMELINE_RSP*& copy);
 
 struct PKB_REC_DAY_REQ {
     PKB_RANGE_REQ range{};
-    std::optional<TIME_ZONE_INFORMATION> zone;  // the console's; counts from protocol 1.3 on
+    std::optional<TIME_ZONE_INFORMATION> zone;  // the console's; used from protocol 1.3 on
 
     void fields(Fields& f) {
         f(range);

@@ -1,5 +1,5 @@
-// What keeps a recorder from recording. The recorder tells its consoles when that changes. While it
-// lasts, it also tells each console that asks for the store's figures.
+// Whether a recorder records as it should. It tells its consoles when that changes. While there is
+// trouble, it also tells each console that asks for the store's figures.
 #pragma once
 
 #include "services/packets/codes.h"

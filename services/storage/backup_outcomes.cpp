@@ -140,8 +140,8 @@ bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>
         unlogged.push_back(outcome);
         outcome.is_logged = 1;
     }
-    // Saves first that they are logged. Otherwise a full drive, where that fails, would fill the
-    // log with them.
+    // Saves first that these outcomes are logged. On a full drive saving fails: if it came last,
+    // each call would log them again.
     if (!write(outcomes)) return false;
     std::ranges::for_each(unlogged, log);
     return true;

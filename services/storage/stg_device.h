@@ -34,7 +34,8 @@ class StgDevice {
  public:
     virtual ~StgDevice() = default;
 
-    // Lists all drives from C: on, whatever the kind. Both return the length of the list.
+    // Lists the drives from C: on, whatever the argument, but network drives only for the customer
+    // kOemPim. Both functions return the length of the list.
     int FindDevice(drivetype = DT_UNKNOWN);
     // Replaces the removable and USB drives in the list by those that are there now. Lists all
     // drives when others have changed, too.

@@ -5,11 +5,11 @@
 // Such a jump may come from a fault of the board or from a wrong time server. Then pictures would
 // be filed in the future, and all that was recorded would seem too old to keep. So the jump is
 // believed only when it has stood for five minutes; until then time goes on as before. For a day
-// after it nothing is deleted because of it, so that somebody who sees the fault can put the clock
-// right.
+// after that nothing is deleted because of the jump, so that somebody who sees the fault can put
+// the clock right.
 //
-// A PC whose clock has no battery starts with the time at which it went off. So the first time that
-// its system gets from a time server is believed at once.
+// A PC whose clock has no battery starts with the time at which it went off. So when a time server
+// sets the clock for the first time, the new time is believed at once.
 #pragma once
 
 #include <functional>
@@ -35,8 +35,8 @@ class TrustedClock {
     void Believe();
     // How far the machine's clock is ahead of this one, in ms. 0 when it is believed.
     int64_t DoubtedJump();
-    // The time that decides what is too old. While the clock is in doubt, it is the earliest that
-    // it may be.
+    // The time that decides what is too old. While the clock is in doubt, this is the earliest time
+    // that it may be.
     utime SureTime();
     void DoubtFor(int64_t ms);
     // Called at the start with the time of the last recording. The PC may have started with a clock
