@@ -311,7 +311,7 @@ TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
     Order(job);
     ASSERT_TRUE(eventually([&] { return is_amid_package(); }));
     console.reset();
-    // As if the console had been killed just when a third copy was complete.
+    // As if the console had been killed when a third copy was complete, but still on the list.
     ListedBackup made{job_of(kBakBmp)};
     made.number = made.begun = 1;
     made.folder = u"E:\\made";

@@ -214,7 +214,7 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
     }
 }
 
-// Runs as another user than root, who could write all the same.
+// Runs as an ordinary user: root could write even to read-only files.
 const Part kOtherPc("reads backups", [](Channel& parent) {
     platform::drives();
     shared_keys();  // only their owner may read them

@@ -19,7 +19,7 @@ class StartedPackage : public testing::Test {
  protected:
     void SetUp() override {
         Recordings{.cameras = 1, .seconds = 10}.write();
-        // Other tests leave stand-ins there. The recorder's start puts links to the real ones.
+        // Removes the stand-ins of other tests. The recorder's start then links the real programs.
         for (const char* name : {"viewer", "znextviewer", "znkroviewer"})
             std::filesystem::remove_all(platform::root_folder() + "/c/zorvane/" + name);
         recorder_.Launch();

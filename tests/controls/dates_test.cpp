@@ -104,7 +104,7 @@ TEST_F(Dates, PickerDropsACalendarWithItsMarks) {
     user.click("IDC_DATE/#10");
     user.click("IDC_PIE");
     EXPECT_FALSE(picker.GetCalnCtrl());
-    user.click("IDC_DATE/#10");  // and still open when the frame ends
+    user.click("IDC_DATE/#10");  // the calendar is still open when the frame ends
 }
 
 TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {

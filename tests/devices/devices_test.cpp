@@ -163,7 +163,7 @@ TEST_F(Devices, ACameraStopsWhenWhoeverTurnsItIsGone) {
     keys.Pull();
     EXPECT_EQ(bus.ReceiveHex(7), kStop);
     keys.Plug();
-    keys.Send("1 1 move 2 -5 0\n");  // by way of a console
+    keys.Send("1 1 move 2 -5 0\n");  // the recorder passes this on to the consoles
     EXPECT_EQ(hanging.WaitFor(kNotice + 1108).value().body.get<uint32_t>(0), kMove);
     keys.Pull();
     EXPECT_EQ(hanging.WaitFor(kNotice + 1108).value().body.get<uint32_t>(0), kPtzOff);
@@ -191,7 +191,8 @@ bool can_bind(uint32_t host, uint16_t port) {
 
 TEST_F(Devices, AnAlarmRecordsSwitchesTurnsAndSendsOneMail) {
     // Mail goes to port 25 only, so this process takes it at a loopback address of its own. That
-    // needs the privilege, and no mail server of the machine that listens at all addresses.
+    // needs the privilege to open this port, and fails if a mail server of the machine listens at
+    // all addresses.
     const uint32_t host = 0x7F400000 + getpid();
     std::optional<MailServer> mail;
     if (can_bind(host, 25)) mail.emplace(Replies{}, host, 25);
@@ -322,7 +323,8 @@ TEST_F(Devices, AReceiptIsShownRecordedAndFoundAgainAfterAKill) {
     EXPECT_EQ(watcher.Ask(500, search(2, u"", u"")).result, 2u);
     EXPECT_EQ(watcher.Ask(501, receipt).result, 2u);
 
-    // On a full drive the other camera overwrites its pictures, and the receipt goes with them.
+    // On a full drive the other camera overwrites the pictures of the till's camera, and the
+    // receipt is deleted with them.
     ASSERT_EQ(recorder.Stop(), 0);
     begin_next_event_file(1);
     const platform::DriveSpace space = platform::drive_space(u'D').value();
@@ -400,7 +402,7 @@ TEST_F(Devices, ATillsTextGoesToThoseWhoMayWatchItsCamera) {
         while (!owner.WaitFor(kNotice + 1500).value().body.holds(text)) continue;
     };
     const auto has_read = [](Peer& console, const std::u16string& text) {
-        for (int i = 0; i < 2; i++) console.Ask(101);  // what was queued comes before the second
+        for (int i = 0; i < 2; i++) console.Ask(101);  // the 2nd answer follows what was queued
         return std::ranges::any_of(console.unasked,
                                    [&](const Packet& p) { return p.body.holds(text); });
     };

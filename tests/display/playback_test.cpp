@@ -131,7 +131,7 @@ TEST_P(Playback, NoSpeedIsFasterThanItSays) {
     }
 }
 
-// Each picture takes eight times as long as it may.
+// Showing a picture takes eight times as long as the speed allows.
 TEST_P(Playback, ASlowScreenLosesPicturesButNotTheLast) {
     Open({.seconds = 6});
     viewer_->on_shown = [&](utime time) {

@@ -285,8 +285,9 @@ TEST(Playback, SelectsTheCamerasThatHaveAView) {
     }
 }
 
-// With one camera in use, the usual division is the single view that is shown already. A search
-// goes back to it, and must not choose it like a user, who would turn to the next camera by that.
+// With one camera in use, the usual division is the single view that is shown already. Coming back
+// from a search chooses this division again, but must not turn to the next camera, as a user's
+// click on it would.
 TEST(Playback, ASearchDoesNotTurnToTheNextCamera) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));

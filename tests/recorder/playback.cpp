@@ -44,7 +44,8 @@ Played play_all(const std::u16string& storage, int camera) {
     std::unique_ptr<Decoder> video, audio;
     tagZNBFRAME picture, sound;
     uint32_t result = reader->ReadVideo(&picture, first, 1, 0);
-    // The seconds before an event may begin between two key frames.
+    // The seconds recorded before an event may begin between two key frames. Their first picture
+    // needs the key frame before it.
     if (result == kStoreOk && !is_key(picture.kind)) result = reader->ReadKeyFrameOf(&picture);
     for (; result == kStoreOk; result = reader->ReadNextVideo(&picture, &sound, 1, 1)) {
         played.pictures.push_back({picture.time, picture.type});

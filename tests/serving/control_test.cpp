@@ -249,7 +249,7 @@ TEST_F(Control, AnswersHaveTheirBytes) {
     const Bytes log = console.Ask(104, Bytes().u64(0).u64(~0ull >> 1).u32(0).u32(0).u32(3)).body;
     EXPECT_EQ(log.get<uint32_t>(0), 3u);
     EXPECT_GT(log.get<uint32_t>(4), 3u);
-    // Consoles ask for later pages with level 1, and mean all levels unless they say otherwise.
+    // Consoles ask for later pages with level 1, but mean all levels unless a mark follows.
     const auto later_page = [&](const Bytes& mark) {
         const Bytes page = Bytes().u64(0).u64(~0ull >> 1).u16(1).u16(0).u32(1).u32(2).add(mark);
         return console.Ask(104, page).body.get<uint32_t>(0);

@@ -79,7 +79,7 @@ TEST(RecordingSchedulePage, PaintsTheSelectedHoursAndShowsOnlyCamerasOfTheUser) 
     EXPECT_EQ(host.leave(), 1);
     choose_item(host, "IDC_SET_RECSCH_MODE", "Home");
     EXPECT_FALSE(host.user.enabled("IDC_REC_TYPE_3"));
-    // All hours of camera 3, by its name.
+    // The table leaves out camera 2, which this user may not see.
     const std::string rows = host.user.describe("IDC_SET_RECYEARSCHD");
     EXPECT_THAT(rows, HasSubstr("Camera 3"));
     EXPECT_THAT(rows, Not(HasSubstr("Camera 2")));
