@@ -105,8 +105,8 @@ bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
 }
 
 bool take_all(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) {
-    // A drive of ours would be in use. So recordings that are there are another recorder's, and
-    // stay as they are if there is another drive.
+    // Recordings on these drives are another recorder's, because a drive with our own would be in
+    // use. They stay as they are if there is another drive.
     const auto has_recordings = [](const DB_ALLOC_ITEM& drive) {
         return fs_is_dir(storage_path(drive).c_str()) != 0;
     };

@@ -272,7 +272,8 @@ void BakRunner::on_answer(const Response& response) {
 
 void BakRunner::take_size(const BackupOutlook& size) {
     job_.is_still_recorded = size.is_told && !size.has_lost;
-    // A run that waits for a drive may already have a copy of everything else. This is its size.
+    // The size of the copy that a run may already have of everything but the drive for which it
+    // waits.
     const uint64_t copied = job_.is_run() ? job_.backupsize : 0;
     if (job_.is_run()) job_.drives_away = size.drives_away;
     if (job_.drives_away && (copied || size.pictures == 0 || !has_waited(job_)))
@@ -508,8 +509,8 @@ void BakRunner::find_nothing(const BackupOutlook& size) {
     if (size.has_lost) return fail(LoadStringW(u"IDS_BAK_GONE") + range);
     const std::u16string nothing = LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + range;
     if (!job_.is_run()) return fail(nothing);
-    // Nothing is wrong: the PC was off, and perhaps the recorder, too. Or a copy of all this
-    // exists.
+    // Nothing is wrong when the PC was off, and perhaps the recorder, too, or when the run already
+    // has a copy of everything.
     if (job_.is_missed || size.pictures) return finish();
     size.was_due ? fail(nothing) : finish({{.remark = nothing}});
 }

@@ -60,8 +60,8 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
         // A drive that hangs must not keep the others from recording. Each drive is asked only
-        // once: one that was late, and is back, is only busy, and could be late each time. If there
-        // is no other drive, the store waits for it as long as it takes.
+        // once: one that has answered late is only busy, and could be late each time. If there is
+        // no other drive, the store waits for it as long as it takes.
         const bool has_others = has_drives_to_choose();
         const auto is_asked = [&](char16_t letter) {
             if (!asked.insert(letter).second) return true;

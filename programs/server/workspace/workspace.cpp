@@ -210,7 +210,7 @@ void SvrWorkspace::Stop() {
     for (const auto& each : kServerTimers) stop_timer(window_, each.timer);
 }
 
-// The recordings end first: nothing else is lost when the rest hangs.
+// Ends the recording first, so that the recordings are safe even if the rest hangs.
 void SvrWorkspace::StopServer() {
     DvrEngine* const engine = server_->GetSvrEngine();
     LimitEnd(engine);
@@ -221,8 +221,8 @@ void SvrWorkspace::StopServer() {
 }
 
 // Ends the recorder, or starts its next run, when a thread hangs for 30 seconds, for example at the
-// disk of the log, of receipts or of backups. But while a slow disk still takes pictures, it gets
-// all that wait for it.
+// disk of the log, of receipts or of backups. But a slow disk that still takes pictures gets the
+// time to take all that wait for it.
 void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
     constexpr int64_t kPatience = 30 * kSecond;
     written_ = recording ? recording->recorded_pictures() : 0;
@@ -343,8 +343,8 @@ void SvrWorkspace::OnTimer(uint32_t timer) {
             if (!clock_->is_skipping()) stop_timer(window_, kResumeTimer);
             break;
         case kFiguresTimer:
-            // The console's user may have logged out, or it was killed, perhaps in the middle of a
-            // job.
+            // Starts the backup console again if its user has logged out or it was killed, perhaps
+            // in the middle of a job.
             CallBackupConsole(fs_is_exist(backup_list_path().c_str()));
             worker_.Post([this] { BackupConsole::TellOutcomes(*context_); });
             web_page_->Follow();
@@ -377,7 +377,7 @@ void SvrWorkspace::CallBackupConsole(bool for_job) {
         start_timer(window_, kBackupConsoleTimer, BackupConsole::kLookPeriodMs);
 }
 
-// These tasks begin as soon as the system gives the recorder more threads.
+// Logs how many tasks wait for a thread. They begin as soon as the system gives the recorder more.
 void SvrWorkspace::TellMissingThreads() {
     const int missing = NeededThread::waited_for();
     if (std::exchange(missing_threads_, missing) == missing || missing == 0) return;

@@ -64,7 +64,8 @@ void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     ClearResults();
     if (const std::optional<Refusal> refusal = options->refusal()) {
         warn(refusal->text_id, refusal->is_error ? MB_ICONERROR : MB_OK);
-        // While playing, the plain picture has taken the place of the area, which the user needs.
+        // Playing has hidden the area in which the user marks blocks. Shows it again, because he
+        // needs it now.
         if (type == kSearchObjects && GetQryMainPanel()) GetQryMainPanel()->ShowObjArea(1, 1, 1);
         return;
     }

@@ -28,10 +28,10 @@ void ClockChanger::Change() {
     const Request request = store.GetTimeRolBakTime();
     store.SetTimeRolBakTime({});
     if (request.to <= 0 || request.asked_at <= 0 || !store.engine()) return request.tell(false);
-    // Anybody in the network can answer in the place of a time server. So only a person may have
-    // recordings deleted, or nothing recorded for a while. Otherwise only the clock is set, which
-    // the store bears, as when the system does it. A change by seconds is no correction when
-    // recordings lie further ahead: a wrong clock has made them.
+    // Anybody in the network can answer in the place of a time server. So only a person's change
+    // may delete recordings or pause the recording. A time server's change, or a correction by
+    // seconds, only sets the clock, which the store bears. When recordings lie further ahead, a
+    // change by seconds is no correction: a wrong clock has made them.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
                                store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {
@@ -83,8 +83,8 @@ void ClockChanger::Overwrite(const Request& request) {
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
     // Deletes recordings only if the clock goes back by more than a few seconds. A user who leaves
-    // the time as it is was not asked about them, though his order, which comes some ms late, sets
-    // the clock back by as much.
+    // the time as it is was not asked whether recordings may go, but his order arrives some ms
+    // late, and so sets the clock back a little.
     if (request.asked_at - request.to > kCorrection) {
         engine.SetSysTimeRolBak(now, 0);
         RecordingStore& store = context_.store();
