@@ -10,7 +10,7 @@
 namespace zn::mpeg4 {
 
 struct Macroblock {
-    static constexpr int8_t kNotCoded = -1;  // the same as in the picture before
+    static constexpr int8_t kNotCoded = -1;  // the same as in the previous reference picture
 
     int8_t type = MacroblockType::kIntra;  // of MacroblockType
     uint8_t quantiser = 1;

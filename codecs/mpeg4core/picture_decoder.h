@@ -29,13 +29,13 @@ class PictureDecoder {
           quantiser_(job.header.quantiser) {}
     virtual ~PictureDecoder() = default;
 
-    // Macroblocks that the data does not reach are copied from the forward picture.
+    // Repeats the macroblocks that the data does not reach.
     void decode();
 
  protected:
     // Decodes the next macroblock and steps past it; mere stuffing is only read.
     virtual void decode_macroblock() = 0;
-    // Copies the macroblock from the forward picture.
+    // Copies the macroblock from the job's `forward` picture.
     virtual void repeat_macroblock();
 
     void step();
