@@ -29,7 +29,8 @@ int GetImgWmark(const char16_t* path, uint8_t* mark, int exclude_mark);
 int GetWmarkedImg(const uint8_t* data, int length, uint8_t* mark);
 int GetWmarkedImg(const char16_t* path, uint8_t* mark);
 
-// 1 when the stored mark does not belong to the bytes before it, or there is none.
+// 1 when the stored mark does not belong to the bytes before it, when there is none, and when the
+// file cannot be read.
 int IsDamagedWmarkImg(const uint8_t* data, int length);
 int IsDamagedWmarkImg(const char16_t* path);
 

@@ -71,7 +71,7 @@ int MotionDetector::Zone::index_of(int row, int column) const {
     return inside ? row * columns + column : -1;
 }
 
-// Blocks end at the nearest border of cells, so their sizes may differ by one.
+// Blocks end at the nearest border of cells, so their sizes may differ by one cell.
 void MotionDetector::make_blocks(Zone& zone) const {
     const auto across = static_cast<float>(static_cast<double>(frame_.cx) / zone.columns / kCell);
     const auto down = static_cast<float>(static_cast<double>(frame_.cy) / zone.rows / kCell);
