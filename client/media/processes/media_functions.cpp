@@ -14,7 +14,8 @@ namespace {
 constexpr uint32_t kConnected = 2;
 constexpr int32_t kNoExtra = -1;
 constexpr size_t kLongestAddress = 255;
-// A stand-alone recorder does not go back to the key frame by itself.
+// Backups from a stand-alone recorder begin this many ms earlier, because the recorder does not go
+// back to the key frame by itself.
 constexpr utime kStandAloneLead = 3000;
 constexpr uint32_t kKindsWithAddress =
     kMediaPlaceholder | kMediaRemote | kMediaBackupDatabase | kMediaStandAlone;

@@ -139,7 +139,8 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         ending.record.next_time = block.next_time().value_or(ending.record.next_time);
     }
     const Lock lock(mutex_);
-    const int shares = last_tick_ != 0 ? std::popcount(GetCam()) : 1;  // sound needs reading ahead
+    // With sound, more is read ahead, so the limit holds for each camera.
+    const int shares = last_tick_ != 0 ? std::popcount(GetCam()) : 1;
     if (frames_.QueuedFrames() / shares > frame_limit_) {
         ending.reached = true;
         ending.reason = kMdEndTooManyFrames;

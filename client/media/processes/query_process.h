@@ -40,7 +40,8 @@ class MdProcQry : public MdProc {
     void SetQryType(int type) { type_ = type; }
     int SetQryParam(int kind, int32_t camera, const void* data);
     void SetFrameTimeNtf(int on) { tell_times_ = on; }  // kMdQueried
-    // When more frames of one camera wait to be decoded, the process ends with kMdEndTooManyFrames.
+    // When more frames than this of one camera wait to be decoded, the process ends with
+    // kMdEndTooManyFrames.
     void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
     uint32_t GetFps() const { return rate_.per_second(); }

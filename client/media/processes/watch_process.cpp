@@ -39,7 +39,7 @@ int MdProcWch::onStart() {
 
 void MdProcWch::onSrcIdle() {
     if (Clock::now() < link_is_lost_from_) return;
-    link_is_lost_from_ = Clock::now() + kNextLook;  // others may have come onto the screen by then
+    link_is_lost_from_ = Clock::now() + kNextLook;  // other cameras may be shown by then
     const Lock lock(mutex_);
     for (int camera = 0; display_ && camera < FrameBuf::kCameras; ++camera) {
         if (frames_.HasCam(camera)) display_.load()->SetLinkLost(key_of(camera));

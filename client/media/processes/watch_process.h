@@ -44,7 +44,7 @@ class MdProcIPWch : public MdProc {
     MdProcIPWch() : MdProc(kProcIpWatch) {}
     ~MdProcIPWch() override { Destroy(); }
 
-    int SetMdDisp(MdDisp* display);  // 0 for none
+    int SetMdDisp(MdDisp* display);  // refuses null, and returns 0
     MdDisp* GetMdDisp() const { return display_; }
     int GetProcType() override { return 4; }
 

@@ -113,7 +113,7 @@ void MdAud::SetPanCtrl(int pan) {
 
 void MdAud::SetCbFunc(FillFunction fill, Param parameter) {
     const std::lock_guard guard(mutex_);
-    if (parameter != parameter_) Stop();  // the next one's sound may have another format
+    if (parameter != parameter_) Stop();  // the next player's sound may have another format
     const std::lock_guard fill_guard(fill_mutex_);
     fill_ = fill;
     parameter_ = parameter;

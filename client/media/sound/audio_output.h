@@ -1,5 +1,6 @@
 // A console's one sound output. The console says which camera is to be heard; the audio player of
-// that camera's media process starts and stops it, and is asked for one second of sound at a time.
+// that camera's media process starts and stops the output, which asks it for one second of sound at
+// a time.
 //
 // Any thread may use it, except the thread that runs the fill function. It outlives the processes
 // that were given it.

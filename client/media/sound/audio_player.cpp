@@ -125,7 +125,8 @@ void ProcAudPlayer::start_output(AUDDATFMT format) {
     if (!HasOutput()) return;
     output_->Stop();
     output_->SetFormat(format);
-    // Live sound comes a second at a time, and the next ones may be a little late.
+    // Live sound starts half a second later, because the seconds that follow may come a little
+    // late.
     play_failed_ = !output_->Play(live_ ? MdAud::kLiveLeadMs : 0);
 }
 
@@ -155,7 +156,7 @@ bool ProcAudPlayer::fill_live(std::span<uint8_t> second, Clock::time_point heard
 }
 
 // Fills the second with the sound that is to be heard from the time `from` on. Gaps stay silent.
-// False when there is no sound at all.
+// False when the whole second is silent.
 bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
     while (!sounds_.empty() && sounds_.front().at + kSecond <= from) sounds_.pop_front();
     const int64_t rate = format_.sample_rate, frame = format_.channels * format_.bits / 8;

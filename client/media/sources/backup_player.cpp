@@ -161,7 +161,8 @@ bool BackupPlayer::send_sound(int camera) {
     return true;
 }
 
-// Sends pictures from where the camera stands up to this one. False when that was not reached.
+// Sends the camera's pictures from its current one up to the one with this number. False when that
+// one was not reached.
 bool BackupPlayer::send_until(int camera, int64_t number) {
     while (is_before(pictures_[camera].number, number)) {
         if (!send_picture(camera, kStrmBlock)) return false;

@@ -19,7 +19,7 @@ class MdSrcProxyMq final : public AdapterSource {
     int StopAudio(uint64_t) override { return 1; }
     int WaitStream(int& count) override;
 
-    // 0, and the picture is dropped, when the process has taken none for long.
+    // Returns 0, and drops the picture, when more than 32 MB wait for the process.
     int PushStream(int32_t channel, const STREAMHDR& header, const uint8_t* data);
     using AdapterSource::has_room;
 
