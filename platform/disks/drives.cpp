@@ -192,7 +192,8 @@ class KnownTable {
         next_look_ = now + kLookInterval;
         disks_changed_ |= mounts_changed();
         const TableMark mark = mark_of_table();
-        // An editor may be half way through writing the file: it counts when it stands still.
+        // An editor may still be writing the file, so a change counts only once the file stands
+        // still.
         const bool settled = edited || mark == last_seen_ || has_long_stood_still(mark.table);
         last_seen_ = mark;
         return settled && (edited || disks_changed_ || mark != read_at_);
@@ -230,7 +231,7 @@ class KnownTable {
 };
 
 // The questions that drives have not answered yet. Each has a thread, which is left behind when the
-// drive hangs. So a caller who asks again waits for the same answer.
+// drive hangs. A caller who asks again waits for the same answer, so that no further thread hangs.
 struct Questions {
     std::mutex lock;  // guards the rest, and silent_letters
     std::map<std::pair<char16_t, std::string>, std::shared_future<void>>

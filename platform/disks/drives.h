@@ -31,9 +31,8 @@ struct Drive {
     // because it would look empty, and what is written would go to the disk below. Set by itself
     // once a disk was seen there, and always for the folder of all sticks.
     bool mounted = false;
-    bool off = false;  // a program took it off; never set in what drives() tells
-    // Where new files go, as drives() tells it: to the folder, or to the stick in it that came
-    // last.
+    bool off = false;  // a program took it off; never set in what drives() returns
+    // Where new files go: to the folder, or to the stick in it that came last. Set by drives().
     std::string place = "";
     bool operator==(const Drive&) const = default;
 };

@@ -400,7 +400,7 @@ TEST_F(SmallDrive, KnowsItsRoomWhoeverMakesAndDeletesFiles) {
     EXPECT_EQ(free_bytes(), 1000 - used);
 }
 
-// To look at each file takes minutes when there are a million.
+// A recorder tells the length of its recordings, because to look at a million files takes minutes.
 TEST_F(SmallDrive, BelievesHowMuchARecorderTells) {
     const std::string known = folder_.path() + "/known";
     ASSERT_TRUE(make_folders(known));

@@ -42,7 +42,7 @@ constexpr struct {
                    {kFileShareWrite, false, kDeniesWrite, kWrites},
                    {kFileShareDelete, false, kDeniesDelete, kDeletes}};
 
-// Calls `run(lock)` for each run of neighbouring marks until one answers true.
+// Calls `run(lock)` for each group of neighbouring marks, until a call returns true.
 template <class Run>
 bool any_run(unsigned marks, short type, Run run) {
     for (int first = 0; first < kMarks; ++first) {

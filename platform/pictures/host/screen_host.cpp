@@ -112,8 +112,9 @@ class Screen {
     // what its user did last, and Qt dates it by the last event that came to this program. A
     // program in the background has no recent event, and neither has a box that opens by itself and
     // belongs to no window that is shown. For both, this sets the title, which brings an event, and
-    // asks a moment later. For all other windows it asks at once: a later request could take the
-    // front from the console that the answer to its box has just called.
+    // asks a moment later. For all other windows it asks at once: when a box closes, its owner is
+    // activated, and the user's answer may call a console to the front. A later request for the
+    // owner would take the front from that console.
     void activate(HWND number, bool from_background) {
         constexpr int kEventComes = 30;  // ms
         ScreenWindow* window = find(number);
