@@ -82,7 +82,7 @@ int remove_levels(const std::string& folder, int recurse, int level) {
     return level > 0 ? all : platform::remove_folder(folder);
 }
 
-// Whether the file has all that its headers name. The loader maps that much, and a page past the
+// Whether the file is as long as its headers say. The loader maps that much, and a page past the
 // file's end would kill the program.
 bool is_whole_library(const char16_t* path) {
     FileIO file;

@@ -1,5 +1,5 @@
-// A thread that does what others must not wait for: tasks from a bounded queue, and perhaps one at
-// an interval. It sleeps while there is nothing to do.
+// A thread that does what others must not wait for: tasks from a bounded queue, and perhaps one
+// task that it repeats. It sleeps while there is nothing to do.
 //
 // Make it the last member of its owner, so that it stops before what its tasks use is destroyed.
 #pragma once

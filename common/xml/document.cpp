@@ -144,8 +144,8 @@ XmlTreeNode* XmlTreeNode::reach(std::u16string_view child_name, int index, bool 
         at = 0;
         if (!node && create) node = append_element(child_name);
     }
-    // The place is remembered only in a row of direct children with a plain name. From elsewhere a
-    // later walk could not go on.
+    // Remembers the place only in a row of direct children with a plain name, because a later walk
+    // can't go on from any other place.
     const bool row = node && node->parent == this && pattern.plain();
     for (; node && at < index; ++at) {
         XmlTreeNode* following = node->find_next(pattern);

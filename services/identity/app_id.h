@@ -83,8 +83,9 @@ uint32_t GetZnAppId(ZnPrj project);
 uint32_t GetZnAppId(ZnEdt edition);
 uint32_t GetZnAppId(ZnApp application);
 
-// The name under which a program marks itself as running, and its file without an ending, which
-// may lie in a folder. OEM and edition make no difference; null when there is no such program.
+// The name under which a program marks itself as running, and its file without an extension, with
+// its folder unless `name_only` is set. OEM and edition make no difference; null when there is no
+// such program.
 const char16_t* GetZnAppId(uint32_t id);
 const char16_t* GetZnAppFileName(uint32_t id, int name_only = 0);
 

@@ -1,6 +1,6 @@
 // What the recorder and the consoles on its PC know of each other, in shared memory: how to reach
-// the recorder and as whom, and what board it has. A block lives as long as the program that made
-// it, or the recorder. Functions return 1 or 0.
+// the recorder and as whom, and what board it has. A block lives until the program that made it and
+// the recorder have both ended. Functions return 1 or 0.
 #pragma once
 
 #include <cstdint>

@@ -80,11 +80,11 @@ class StarBurnHandler {
     bool OnCDVDBurnEject(int recorder);
 
     // OnStart burns what the root path holds. Afterwards the burning folder is deleted, whatever
-    // the outcome, before the status tells it.
+    // the outcome, before the status shows that the burn is over.
     void SetRootPath(const char* path);
     void SetBurningDirectory(const char* path);
     // Starts to burn. Returns 0, or -1 without a current recorder and while a burn runs. After a 0
-    // the burning thread calls `over` at the end, before the status tells it.
+    // the burning thread calls `over` at the end, also before the status shows it.
     using Over = std::function<void(bool burnt)>;
     int OnStart(Over over = {});
     // The status becomes idle at once, and "failed" when the burn has come to a stop.

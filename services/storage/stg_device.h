@@ -73,7 +73,7 @@ class StgDevice {
     StarBurnHandler burner_;
     mutable Cs lock_;  // guards the rest
     std::vector<tagDeviceInfo> devices_;
-    platform::DriveTable others_;  // those that are not removable, when all were listed
+    platform::DriveTable others_;  // not removable, as FindDevice last found them
 };
 
 }  // namespace zn
