@@ -13,7 +13,7 @@ namespace zn {
 enum InstallFlags : uint32_t {
     kAutomatic = 1,  // "/a": asks nothing, and replaces an installed copy where it lies
     // "/p": reads everything, and installs nothing. The programs that a script starts before the
-    // copying run all the same.
+    // copying run all the same, because an installation fails when one of them cannot be started.
     kProbe = 2,
     kSilent = 8,   // "/s": shows no message, and asks for no missing file
     kLogged = 16,  // "/l": leaves the result in "installerror.txt"

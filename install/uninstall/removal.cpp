@@ -107,7 +107,7 @@ Removal::Removal(const std::string& folder) : folder_(folder) {
 bool Removal::Run(const std::function<void(size_t done, const std::string& name)>& progress) {
     if (!has_list()) return false;
     end_services();
-    const StoppedPrograms stopped;  // with their files gone they do not come back
+    const StoppedPrograms stopped;  // they do not start again, because their files will be gone
     remove_what_the_agent_left();
     bool all = true;
     for (size_t done = 0; done < lines_.size(); ++done) {

@@ -41,7 +41,7 @@ class CamDecoder {
     std::shared_ptr<std::vector<uint8_t>> buffers_[3];
     utime wanted_from_ = 0;
     bool key_seen_ = false;
-    bool watermarked_ = false, damaged_ = false;  // the last picture that was decoded
+    bool watermarked_ = false, damaged_ = false;  // whether the last decoded picture was
 };
 
 }  // namespace zn

@@ -95,7 +95,7 @@ class FrameBuf {
 
     std::map<int32_t, std::unique_ptr<CamDecoder>> decoders_;
     std::deque<QueueEntry> queue_;
-    std::deque<int32_t> new_frames_;  // cameras, each once
+    std::deque<int32_t> new_frames_;  // cameras with new frames, each once
     uint32_t started_ = 0;
     utime position_ = 0;
     bool forward_ = true;

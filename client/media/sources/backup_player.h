@@ -46,7 +46,7 @@ class BackupPlayer {
     void send_end(int camera);
 
     const bool for_backup_;
-    bool lacks_key_frame_ = false;  // one that the request needs
+    bool lacks_key_frame_ = false;  // a key frame that the request needs is missing
     MdBakZnbr reader_;
     SourceRequest request_;
     const Sink* sink_ = nullptr;

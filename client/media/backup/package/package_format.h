@@ -31,7 +31,7 @@ struct tagSfxHdr {
     uint32_t data_length = 0;
     uint32_t watermark = 0;        // 1 when the last 16 bytes of the data are a watermark
     int16_t kind = 0;              // strmknd
-    uint32_t previous_length = 0;  // of the block before with its header; 0 in the first
+    uint32_t previous_length = 0;  // of the previous block with its header; 0 in the first
     uint32_t format = 0;           // VIDDATFMT or AUDDATFMT
 };
 static_assert(sizeof(tagSfxHdr) == 64);

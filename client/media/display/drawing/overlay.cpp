@@ -170,7 +170,7 @@ class Overlay::Planner {
     Plan& plan_;
     const int cell_width_;
     const RECT inner_;
-    const int line_;  // with the outline
+    const int line_;  // the height of a line with its outline
 };
 
 Overlay::Overlay()

@@ -21,7 +21,7 @@ struct ViewPicture {
 
     SharedBytes kept{};
     std::vector<uint8_t> copy{};  // of a picture that was only lent
-    SharedBytes deinterlaced{};   // the kept one, while it is in full view
+    SharedBytes deinterlaced{};   // made from `kept` while that is in full view
     SharedBytes handed_out{};     // keeps valid what GetViewImg returned last
     VIDDATFMT format{};
     utime time = 0;
