@@ -270,7 +270,8 @@ TEST_F(SetupManagerTest, RefusesToMergeLaterItemsOverEarlierOnes) {
     EXPECT_EQ(after, cameras);
 }
 
-// Anybody who is logged in may send such an image, and the recorder waits until it is merged.
+// Anybody who is logged in may send an image with so many names, and the recorder waits until it is
+// merged.
 TEST_F(SetupManagerTest, MergesAnyImageInOneWalk) {
     cfgSET_CAMERA cameras, merged;
     ASSERT_EQ(manager_.Load(&cameras, kSetupCamera, 1), 0);
@@ -359,7 +360,7 @@ class DamagedSetup : public SetupManagerTest {
     }
 };
 
-// ZN_EVERY_BYTE=1 tries every place of every file, which takes long.
+// ZN_EVERY_BYTE=1 damages every file at every byte, which takes long.
 TEST_F(DamagedSetup, IsReadOrKeptAside) {
     const bool every_byte = getenv("ZN_EVERY_BYTE");
     int number = 0;

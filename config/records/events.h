@@ -34,7 +34,8 @@ struct cfgSET_ARMREC {
     ZN_SETUP_RECORD(cfgSET_ARMREC)
 };
 
-// A detection zone: a grid of 32 rows of 64 blocks.
+// A detection zone: a grid of uBlockCnt rows and columns. Each number of uMdSet is a row, with a
+// bit for each watched block.
 struct cfgSET_ZONE_ITEM {
     SetupText szZoneName{};
     uint16_t uBlockCnt = 0;
