@@ -160,7 +160,7 @@ TEST(LocalStreams, AConsoleGetsNothingThatAKilledOneHadAskedFor) {
     }
 }
 
-// The thread that takes frames comes only after a stop and another start.
+// The thread that takes frames is late: it asks for them only after a stop and another start.
 TEST(LocalStreams, FramesFromBeforeAStopAreNotHandedOutAfterIt) {
     Copying recorder(100);
     recorder.put_picture(150);

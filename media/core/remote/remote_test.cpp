@@ -181,7 +181,7 @@ TEST(RemoteSource, StopsReadingWhenNobodyTakesTheFrames) {
     EXPECT_EQ(all.back(), 201);
 }
 
-// The thread that takes frames comes only after a stop and another start.
+// The thread that takes frames is late: it asks for them only after a stop and another start.
 TEST(RemoteSource, FramesFromBeforeAStopAreNotHandedOutAfterIt) {
     RawRecorder recorder(kMediaQuery);
     recorder.accept_login();
