@@ -73,7 +73,8 @@ int main(int count, char** arguments) {
     }
     if (nice(kLowPriority) < 0) perror("nice");
 
-    // SIGCHLD only comes during the wait for a connection, and so always ends it.
+    // Lets SIGCHLD come only during the wait for a connection, so that the end of a program always
+    // ends this wait.
     sigset_t ends, while_waiting;
     sigemptyset(&ends);
     sigaddset(&ends, SIGCHLD);

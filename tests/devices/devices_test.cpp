@@ -60,7 +60,7 @@ class Devices : public testing::Test {
         });
         recorder.Change<cfgSET_ARMOUT>([](auto& outputs) { outputs.items[3].nRunTime = 600; });
     }
-    // The recorder writes its timelines out once a minute, or when a console wants them.
+    // Has the recorder write its timelines out now (304). Otherwise it does so once a minute.
     Played Play(int camera) {
         EXPECT_EQ(recorder.LogIn().Ask(304, Bytes(100)).result, 0u);
         return play_all(recorder.storage(), camera);

@@ -131,7 +131,8 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
 
     user.click("IDC_QRY_MODE_OBJ");
     wait_for_picture("IDC_QRY_OBJ_SET", {400, 200});
-    // On a busy machine pictures come in bursts, and each burst counts as a movement of its own.
+    // Lifts the limit of results: on a busy machine pictures come in bursts, and each burst counts
+    // as a movement of its own.
     user.click("IDC_QRY_CONTINUED");
     type_time("IDC_QRY_TRANGE2", now());
     search("mark where to look");

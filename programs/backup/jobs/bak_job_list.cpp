@@ -49,7 +49,8 @@ void BakJobList::Change(int index, const std::function<void(BakJob&)>& change) {
 }
 
 void BakJobList::PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns) {
-    // A clock that goes back by seconds repeats nothing.
+    // After the clock has gone back by seconds, waits until it has caught up, so that no run is
+    // repeated.
     if (now < planned_at_ && planned_at_ - now < kMinute) return;
     constexpr int kMostWaiting = 50;  // with a clock that is years ahead, thousands are due
     const auto waits = [](const BakJob& job) {

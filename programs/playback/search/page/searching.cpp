@@ -64,8 +64,7 @@ void QryMainPanel::StartSearch(std::shared_ptr<const QryOpt> options) {
     ClearResults();
     if (const std::optional<Refusal> refusal = options->refusal()) {
         warn(refusal->text_id, refusal->is_error ? MB_ICONERROR : MB_OK);
-        // Playing has hidden the area in which the user marks blocks. Shows it again, because he
-        // needs it now.
+        // Playing may have hidden the area in which the user marks blocks. He needs it now.
         if (type == kSearchObjects && GetQryMainPanel()) GetQryMainPanel()->ShowObjArea(1, 1, 1);
         return;
     }
