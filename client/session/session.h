@@ -54,8 +54,7 @@ enum SessionCallback : uint32_t {
     // session frees it.
     kSessionResponse = 1,
     // The connection has ended. Comes once for each connection. With kSessionRecorder, it also
-    // comes after
-    // Close and after a failed ConnectAsync.
+    // comes after Close and after a failed ConnectAsync.
     kSessionEnded = 2,
 };
 using SessionCbFunc = int (*)(const ipkey& recorder, Param data, Param session);

@@ -22,8 +22,8 @@ struct tagBakZnbParam {
     uint32_t record_types = 0;  // RecordKind: the recordings that are copied, and sound
     uint64_t size = 0;          // not 0
     uint32_t oem = 0;
-    ZnStringW viewer_source,
-        viewer_name;               // a program that is copied beside the backup, if it exists
+    // A program that is copied beside the backup, if it exists.
+    ZnStringW viewer_source, viewer_name;
     int32_t is_backup_server = 0;  // a backup server: no database is made
     uint32_t address = 0, port = 0;
     ZnStringW recorder_name;
