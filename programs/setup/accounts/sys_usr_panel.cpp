@@ -111,7 +111,7 @@ std::u16string row_text(const SkinEngine& panel, ControlId id, int row) {
     return list && row >= 0 ? list->GetItemText(row, 0) : u"";
 }
 
-// The row that a notification tells to be chosen now; -1 for any other news.
+// The row that the notification reports as newly chosen; -1 for any other notification.
 int chosen_row(const NMHDR* change) {
     const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
     return item.uChanged & LVIF_STATE && item.uNewState & LVIS_SELECTED ? item.iItem : -1;
@@ -247,7 +247,7 @@ void SysUsrPanel::OnAddUser() {
 }
 
 void SysUsrPanel::OnDeleteGroup() {
-    if (!user_.empty() && !check()) return;  // its member stays, with what was typed for him
+    if (!user_.empty() && !check()) return;  // what was typed for the user is refused
     const ZNGROUP* const group = edits_.groups.find(group_);
     if (!group) return;
     if (group->built_in) return tell(u"IDS_NOT_DEL_RESERVED_USER_MSG");
@@ -299,7 +299,7 @@ void SysUsrPanel::show_account() {
     for (const char16_t* const id : kOfUsers) show_ctrl(*this, id, user);
     for (const char16_t* const id : kOfGroups) show_ctrl(*this, id, group);
     show_text(*this, kName, user ? user->name : group ? group->name : u"", 255);
-    show_user(user ? *user : ZNUSER{});  // also to take the last one's password off the page
+    show_user(user ? *user : ZNUSER{});  // without a user, clears the last one's password
     if (group) show_account_text(*this, kGroupText, group->description);
 
     show_rights(*this, user ? user->rights : group ? group->rights : Bitmask256(), group_rights());

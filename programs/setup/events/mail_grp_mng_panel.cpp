@@ -109,8 +109,8 @@ void MailGrpMngPanel::show_members() {
     fill_rows(*this, kMembers, rows, -1);
 }
 
-// Gives the chosen group other members at once. When another name is typed, they only belong to
-// what is typed, which may become a new group.
+// Changes the members of the chosen group at once. While another name is typed, changes only the
+// members that are shown, because they may become those of a new group.
 void MailGrpMngPanel::set_members(const Members& members) {
     const int chosen = group_list_.selected();
     if (chosen >= 0 && groups_.items[chosen].szName == text_of(*this, kGroupName))

@@ -62,8 +62,7 @@ void MotPanel::show_area(const WatchZone& area) {
     }
 }
 
-// Changes only what the user has changed. Some controls cannot show the old value, which stays
-// then.
+// Changes only what the user has changed, because some controls cannot show every stored value.
 WatchZone MotPanel::read_area(WatchZone area) const {
     const Blocks blocks = marked_blocks();
     if (blocks != blocks_of(area)) {

@@ -161,8 +161,8 @@ void MotPanel::enable_hours() {
     if (!on) check_button(*this, kCopyHours, false);
 }
 
-// Switches between the settings for motion and those for objects. Which of the two the recorder
-// looks for, its schedule says hour by hour.
+// Switches between the settings for motion and those for objects. The recorder's schedule
+// says hour by hour which of the two it looks for.
 void MotPanel::OnMode() {
     const bool for_objects = is_checked(*this, kObjects);
     if (is_showing() || for_objects == for_objects_) return;

@@ -19,8 +19,8 @@ void copy_hours(const cfgSET_MD_ZONE_ITEM& from, cfgSET_MD_ZONE_ITEM& to) {
 }
 void copy_hours(const cfgSET_ZONE_ITEM&, cfgSET_ZONE_ITEM&) {}  // objects have none
 
-// Copies how fine the grid is, unless it is too coarse for the target's marks. Those would be lost,
-// and with the last of them the recordings of a camera that nobody sees just now.
+// Copies how fine the grid is, unless it is too coarse for the target's marks. They would be lost,
+// and without marks the target camera would no longer record motion.
 template <class Zone>
 void copy_grid(const Zone& from, Zone& to) {
     const int old = to.uBlockCnt, side = from.uBlockCnt;

@@ -118,14 +118,14 @@ void SetupFrame::select_tabs() {
     if (auto* const tabs = find_panel<SubCtgPanel>(u"IDP_SUBCTG")) tabs->SelectSub(main_, sub_);
 }
 
-// Saves, and stays. After "No" the page shows what the recorder has.
+// Offers to save the edits, and stays on the page. After "No" the page shows what the recorder has.
 void SetupFrame::apply() { may_leave(); }
 
 // ---- To the other consoles
 
 // Goes back to the console that was in front before, or to the live view when no console has opened
-// this one, because the live view shows nothing until it comes to the front. False when there is
-// none any more. This program then ends, because nobody could close it.
+// this one, because the live view shows nothing until it comes to the front. False when that
+// console does not run. This program then ends, because nobody could close it.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);

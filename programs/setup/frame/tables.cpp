@@ -41,7 +41,7 @@ void on_removed(F& f, const ipkey&, AppCtx& recorder) {
     if (&recorder == current_ctx()) f.show_connection(false);
 }
 
-// Takes the new user, who has no rights here until his own have come, because the recorder lets
+// Takes the new user, and takes away all rights until his own have come: the recorder itself lets
 // this program do everything. When the recorder has restarted, the watch console names the same
 // user once more; then nothing changes.
 void follow_user(F& f, Param sender, Param item) {

@@ -27,7 +27,7 @@ void LogPages::begin(const PKB_LOG_RSP& answer) {
     page_ = found_ ? 1 : 0;
 }
 
-// The recorder goes on logging, so there may be more by now than it has said.
+// The recorder goes on logging, so more records may come than it has counted.
 void LogPages::add(const PKB_LOG_RSP& answer) {
     int index = first();
     for (const LogRecord& record : answer.records) records_.insert_or_assign(index++, record);

@@ -52,7 +52,7 @@ class SetupPanel : public Panel {
     // Called after Yes. Asks again about what can't be undone; false when the user stays.
     virtual bool is_sure() { return true; }
     virtual Restart restart() const { return Restart::kNone; }
-    virtual void on_saved(const PageRecord&) {}  // its saved() is still the old one
+    virtual void on_saved(const PageRecord&) {}  // the record's saved() is still the old one
     virtual void on_dropped() {}                 // the edits are given up: No, or Cancel
     virtual int CanLeaveCam(int /*cam*/) { return read(), 1; }
     virtual int OnSelCam(int /*cam*/) { return show(), 1; }
