@@ -125,7 +125,7 @@ void SetupFrame::apply() { may_leave(); }
 
 // Goes back to the console that was in front before, or to the live view when no console has opened
 // this one, because the live view shows nothing until it comes to the front. False when that
-// console does not run. This program then ends, because nobody could close it.
+// console cannot be shown. This program then ends, because nobody could close it.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);
