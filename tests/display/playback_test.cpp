@@ -273,7 +273,7 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     RecordProperty("last_ms", late_ms.at(0));
     RecordProperty("earliest_ms", std::ranges::min(late_ms));
     RecordProperty("latest_ms", std::ranges::max(late_ms));
-    // A busy machine may delay one picture, but not both of the last.
+    // A busy machine may delay the pictures of one tone, but not of both last tones.
     EXPECT_LT(std::min(std::abs(late_ms[0]), std::abs(late_ms[1])), 400);
 }
 

@@ -157,7 +157,8 @@ TEST_F(Playing, RangesOverTheNetwork) {
         EXPECT_EQ(summary.text(), row.stream) << "case " << &row - kCases;
         EXPECT_EQ(summary.next, row.next) << row.stream;
         EXPECT_EQ(summary.record_types, row.kind == 3 && row.stream != "end") << row.stream;
-        // A marker must name a camera that the console has started: it ignores all others.
+        // A marker must name a camera that the console has started, because consoles ignore all
+        // others.
         EXPECT_TRUE(!summary.marker || row.start.get<uint64_t>(0) >> summary.marker->camera & 1);
     }
     const Summary backup = Remote(3, range(kFrontBit, at(0)), kFrontBit);

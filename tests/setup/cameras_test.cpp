@@ -27,7 +27,7 @@ TEST(CamerasPage, KeepsTheEditsOfEachCameraAndSavesThemTogether) {
     EXPECT_EQ(host.user.text("IDC_PIC_HUE_EDIT"), "-127");
     host.user.click("IDC_PIC_APPLYTO_COMBO");
     for (const char* const key : {"Escape", "Down", "Escape"}) host.user.key(key);
-    host.user.wheel("IDC_PIC_APPLYTO_COMBO", -1);  // none of this copies it to all cameras
+    host.user.wheel("IDC_PIC_APPLYTO_COMBO", -1);  // none of this copies the hue to all cameras
     host.user.key("Escape");
     host.user.click("IDC_CAM_ALARMS", platform::POINT{60, 10});
     host.user.click("IDC_CAM_03");

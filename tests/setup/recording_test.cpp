@@ -54,7 +54,7 @@ TEST(CameraRecordingPage, SavesOnlyThePlanWhenOnlyThatWasPainted) {
     PageHost host(u"IDP_CRS");
     cfgSET_CAMSCHD plan;
     plan.items.resize(3);
-    plan.items[0].uIdx[7] = 3;  // within an hour
+    plan.items[0].uIdx[7] = 3;  // only ten minutes of an hour
     host.give(plan);
     host.give_the_rest();
     host.user.click("IDC_SET_CAMSCHD_TYPE");
@@ -159,7 +159,7 @@ TEST(StorageCalculator, TellsHowLongADiskLasts) {
     host.user.type("1");
     host.user.click("IDC_CALCULATION");
     EXPECT_EQ(host.user.text("IDC_HDDSIZE_LABEL"), "2903.04 GB");
-    EXPECT_FALSE(host.user.visible("IDC_TIME_LABEL1"));  // which would cover it
+    EXPECT_FALSE(host.user.visible("IDC_TIME_LABEL1"));  // it would cover the size
     EXPECT_EQ(host.leave(), 1);
 }
 

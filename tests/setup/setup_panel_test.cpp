@@ -40,7 +40,7 @@ TEST(SetupPanel, AsksOnceAndDoesWhatTheAnswerSays) {
         EXPECT_EQ(host.leave(c.answer), c.leaves);
         EXPECT_EQ(host.saves.size(), c.saves);
         EXPECT_EQ(host.user.text(kAccount), c.shown);
-        // After No it loads anew, in case the page stays.
+        // After No the page loads its record anew, and is disabled until that has come.
         EXPECT_EQ(host.user.enabled(kAccount), c.answer != IDNO);
     }
 }

@@ -122,7 +122,8 @@ TEST(DateAndTimePage, ALookChangesNothingAndTheOwnerDecidesAboutTheClock) {
     EXPECT_EQ(host.saved<cfgSET_TIMESVR>().szSelSvrName, u"");
 }
 
-// Older versions (uVer 2) have stored this mode at their first start, without anybody's choice.
+// Older versions (uVer 2) have stored kClockOverwrite (0) at their first start, without anybody's
+// choice.
 TEST(DateAndTimePage, OnlySomebodysChoiceSuggestsDeletingRecordings) {
     for (const uint64_t version : {2, 3}) {
         PageHost host(u"IDP_SYS_DTM");

@@ -216,8 +216,8 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_TRUE(eventually([&] { return events().find("is back.") != std::string::npos; }));
 
     // None of these versions works, so the old one must start again each time. Each round waits for
-    // that start, because the agent accepts any version while none records. Only the old version's
-    // output is read, so only its starts are counted.
+    // that start, because the agent accepts any version as long as nothing records. Only the old
+    // version's output is read, so only its starts are counted.
     for (const auto& [name, recorder] :
          {std::pair("dead", std::string("exit 1\n")),
           {"short-lived", "exec timeout 5 '" + built("znkrostdsvr") + "' \"$@\" >/dev/null 2>&1\n"},

@@ -107,7 +107,7 @@ class RunningServer : public testing::Test {
         apply_setup_change(context(), kSetupTypeOf<Record>);
     }
 
-    // The time of the last picture, after some more were recorded.
+    // Waits until some more pictures are recorded. Returns the time of the last one.
     utime RecordSome() {
         const int64_t enough = engine().recorded_pictures() + 20;
         for (int i = 0; i < 3000 && engine().recorded_pictures() < enough; i++) thr_sleep_ms(20);
