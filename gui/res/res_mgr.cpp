@@ -101,7 +101,7 @@ class ResMgr::ResMgrImpl {
         if (element.GetId()) index.emplace(Key{element.GetResType(), element.GetId()}, &element);
     }
 
-    // A panel without an id hides the panels in it, but not the controls.
+    // Leaves out the panels that lie in a panel without an id, but enters their controls.
     void enter_panel(const ResPanel& panel, int control_depth, bool hidden = false) {
         if (!hidden) enter(panel);
         if (control_depth > 0) {

@@ -170,7 +170,7 @@ void Button::OnDraw(DrawEvent* event) {
     paint_caption(*event->dc, text, now);
 }
 
-// Both return where the room for the caption begins.
+// paint_mark and paint_face return where the room for the caption begins.
 int Button::paint_mark(DrawEvent* event, Look look) {
     const Drawing& drawing = or_empty(event->drawing);
     const uint32_t mark = kMark[look] + check_;

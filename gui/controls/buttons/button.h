@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// Notifications by WM_COMMAND, in addition to BN_CLICKED. A drop-down button sends only BN_PUSHED.
+// Notifications by WM_COMMAND, in addition to BN_CLICKED. A drop-down button sends no BN_CLICKED.
 constexpr uint32_t BN_PUSHED = 2;
 constexpr uint32_t BN_DOUBLECLICKED = 5;
 

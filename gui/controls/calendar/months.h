@@ -47,7 +47,8 @@ class Months : public MarkedDays {
     int GetYear() const { return count_ ? first_.year : 0; }
     int GetMonth() const { return count_ ? first_.month : 0; }
 
-    // ---- The selection. Without `alone`, a calendar that allows several keeps the others.
+    // ---- The selection. Without `alone`, the days selected before stay selected, if the
+    // calendar allows several.
     void SetSelDay(int year, int month, int day, int alone = 1);
     void SetSelDay(utime time, int alone = 1);
     void SetSelToday();

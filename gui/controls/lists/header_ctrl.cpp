@@ -50,7 +50,7 @@ Param HeaderCtrl::DefWindowProc(uint32_t message, Param wParam, Param lParam) {
     return CHeaderCtrl::DefWindowProc(message, wParam, lParam);
 }
 
-// These return 0, so that the native header gets the mouse, too.
+// The mouse handlers return 0, so that the native header gets the mouse, too.
 int HeaderCtrl::OnMousePress(MouseEvent* event) {
     pressed_ = event->keys & MK_LBUTTON ? column_under(event->point) : -1;
     width_at_press_ = GetTotalWidth();

@@ -32,7 +32,7 @@ class EmapCtrl : public ChartCtrl, public MapItems {
  public:
     static constexpr int32_t kItemClicked = -99, kDoubleClicked = -98;
     static constexpr int32_t kDataDropped = -96;  // the only one that sends a tagNMEmapDrop
-    static constexpr int32_t kItemDropped = -95;  // with an answer other than 0 the item stays
+    static constexpr int32_t kItemDropped = -95;  // the item moves there if the answer is 0
 
     EmapCtrl() : ChartCtrl(kCtrlEmap, u"EmapCtrl") {}
 

@@ -64,7 +64,7 @@ class DriveAllocation : public Model {
     int RemAllocDrive(uint32_t drive);  // without notifications; returns 0, or -1 for no drive
     int GetDriveAllocCount(uint32_t drive) const;
     int GetAllocSize(uint32_t drive, int entry, uint64_t& size) const;
-    // An entry has one text, under both names.
+    // An entry has only one text: its name is also its folder.
     std::u16string GetAllocName(uint32_t drive, int entry) const;
     int SetAllocName(uint32_t drive, int entry, const char16_t* text);
     std::u16string GetAllocDir(uint32_t drive, int entry) const {

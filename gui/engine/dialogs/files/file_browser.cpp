@@ -207,7 +207,7 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
             ptmatch(pattern.c_str(), name_of(path).c_str(), kMatchIgnoreCase) == 0)
             filter_ = i, pattern_ = pattern;
     }
-    // The caller adds the extension: what is asked about here must be the file that it writes.
+    // Checks the name with the filter's extension, because the caller adds it to the chosen name.
     const bool has_filter = filter_ >= 0 && filter_ < std::ssize(filters);
     const std::u16string extension = has_filter ? extension_of(filters[filter_].pattern) : u"";
     if (path.ends_with(extension)) path.resize(path.size() - extension.size());
