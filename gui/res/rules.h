@@ -44,7 +44,7 @@ enum ResDockSide : uint32_t {
 int Str2ResRule(const char16_t* text, ResRule* rule);      // "500%"; what follows is ignored
 int Str2ResSzRule(const char16_t* text, ResSzRule* rule);  // "30%, 200"
 int Str2ResRcRule(const char16_t* text, ResRcRule* rule);  // "220@,*,96!,32!"; null is no error
-int Str2DockSide(const char16_t* text, uint32_t* sides);   // "left|top"
+int Str2DockSide(const char16_t* text, uint32_t* sides);   // "left|top"; ignores unknown words
 // HORZ 1, VERT 2, IHORZ 3, IVERT 4, LTDIAG 5, RTDIAG 6, LBDIAG 7, RBDIAG 8.
 int Str2Direct(const char16_t* text, uint32_t* direction);
 

@@ -195,7 +195,8 @@ void FilePanel::make_icons() {
     }
 }
 
-// When the user is to choose a folder, the first one is selected among its neighbours.
+// When the user is to choose a folder, lists the one above the first folder, and selects the first
+// folder there.
 void FilePanel::open_first_folder() {
     ZnStringW own;
     GetModuleDir(own);

@@ -86,8 +86,8 @@ class PatternItem : public ImageItem {
     void DrawAt(HDC, POINT, int) const override {}
 };
 
-// How an image is cut along one axis: into one, three or five pieces. The even ones keep their
-// length, the odd ones are repeated to fill what is left.
+// How an image is cut along one axis: into one, three or five pieces. Pieces 0, 2 and 4 keep
+// their length; 1 and 3 are repeated to fill what is left.
 class Cuts {
  public:
     Cuts(const RszMarks& marks, int pieces, int length) : count_(pieces) {
