@@ -90,8 +90,7 @@ void MotPanel::prepare() {
     fill_seconds(*this, u"IDC_MOTION_FULLSCR_COMBO", kLeastAlone);
 }
 
-// Shows first the area by which the recorder looks now. Changes to another one would seem to have
-// no effect.
+// Opens the area that is in force now, because changes to another one would seem to have no effect.
 void MotPanel::open_area() {
     area_ = area_in_force(motion_->items.get(curCam), *holidays_, getcurutime());
 }
@@ -149,7 +148,7 @@ void MotPanel::read_item(Record& record) {
 void MotPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_hours();
-    // The last picture may be that of a user who has logged out.
+    // Removes the last picture, because its user may have logged out.
     if (!on && grid()) grid()->RemImg();
 }
 

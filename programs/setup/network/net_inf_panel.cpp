@@ -65,7 +65,7 @@ int position_of(uint32_t bandwidth) {
     return found == std::end(kBands) ? -1 : static_cast<int>(found - kBands);
 }
 
-// Puts in what the PC has at this moment, because the console may not change it.
+// Puts in the address that the PC has now, because this console may not set another.
 void take_from_pc(cfgSET_NETINFO& shown) {
     GetNetAddrFromSys(shown.bDHCP, shown.uIP, shown.uSubnet, shown.uGateway);
     GetNetDnsFromSys(shown.uPDNS, shown.uSDNS);

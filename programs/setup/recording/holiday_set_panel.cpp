@@ -122,7 +122,7 @@ void HolidaySetPanel::read_entry(Holiday& holiday) const {
     if (holiday.uRotateType == kOnce) return;
     holiday.uRotateInterval = static_cast<uint16_t>(number_in(*this, kEvery, kMostTimes));
     holiday.uRangeType = static_cast<uint16_t>(chosen(*this, kEnds, kNeverEnds));
-    // The first day is no repetition.
+    // The record counts only the repetitions, without the first day.
     if (holiday.uRangeType == kEndsAfterCount)
         holiday.uCount = static_cast<uint16_t>(number_in(*this, kTimes, kMostTimes) - 1);
     if (holiday.uRangeType == kEndsOnDate) holiday.utEnd = date_in(*this, kLast, holiday.utStart);
