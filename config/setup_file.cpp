@@ -245,8 +245,8 @@ SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* 
     setup_release(form.record, data);
     set_defaults(data);
     const Document made(make_setup_image(form, data));
-    // Puts what is left of a file that was cut off over the defaults. Zeros in place of the rest
-    // would switch cameras off and keep events out of the log.
+    // Keeps the values that a cut-off file still has, and takes the missing ones from the defaults.
+    // Zeros in their place would switch cameras off and keep events out of the log.
     if (has_record) merge(made.root(), stored.root(), 0);
     get(form, data, made);  // as the next load gives it, with "" for missing texts
     if (!old) return kSetupFailed;

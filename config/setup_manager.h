@@ -31,8 +31,8 @@ class SetupManager : public SetupRepository {
     int IsOverwriteSetup(int type) const;
 
     // With `create`, a missing file is made with the defaults. Without it, as when a console
-    // imports a folder of settings, a file that is damaged or holds something else is refused as
-    // well.
+    // imports a folder of settings, a file that is missing, damaged or holds something else is
+    // refused.
     uint16_t Load(void* record, int type, int create);
     // Takes a console's image into the file. Refuses an image that holds anything but this record,
     // and one for which `is_fit` rejects the record as it would be stored. That record can differ

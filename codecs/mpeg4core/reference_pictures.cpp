@@ -71,7 +71,7 @@ void ReferencePictureDecoder::decode_inter(Macroblock& here, int pattern, bool f
     add_residue(pattern, field_rows);
 }
 
-// Also stores the mean of the two vectors, from which neighbours with one vector are predicted.
+// Also stores the mean of the two vectors, from which the vectors of neighbours are predicted.
 void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
     for (uint8_t& field : here.from_field) field = bits_.flag();
     const Vector predicted = median_vector(0);
@@ -85,8 +85,8 @@ void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
 }
 
 // Predicts a vector from the vectors of the luma blocks left of the block, above it and above
-// right. Blocks outside the picture count as not moved; in the first row the left one decides
-// alone.
+// right; for block 3, above left instead of above right. Blocks outside the picture count as not
+// moved. At the upper edge of the picture, the left block decides alone.
 Vector ReferencePictureDecoder::median_vector(int block) const {
     const Macroblock& here = *grid_.at(column_, row_);
     const Macroblock& left = *grid_.at(column_ - 1, row_);

@@ -18,7 +18,8 @@ int ipv4toaddrport(char16_t* text, int size, uint32_t address, uint16_t port);
 int addrtoipv4(const char16_t* text, uint32_t& address);
 // Port 0 if `text` has none.
 int addrtoipv4port(const char16_t* text, uint32_t& address, uint16_t& port);
-// For the keys of recorders, whose "port" may be larger than any port of the network.
+// For the keys that identify recorders. They look like an address with a port, but this "port" may
+// be larger than any port of the network.
 int addrtoipv4port(const char16_t* text, uint32_t& address, uint32_t& port);
 
 }  // namespace zn

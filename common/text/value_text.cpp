@@ -78,7 +78,8 @@ T whole(View token) {
     return static_cast<T>(number.negative ? 0 - number.value : number.value);
 }
 
-// A number beyond the range of T gives T's largest.
+// A number whose digits exceed T's largest gives that largest, whatever its sign. Other negative
+// numbers wrap around when T is unsigned.
 template <class T>
 T capped(View token) {
     const Number number = number_of(token);

@@ -11,7 +11,8 @@
 
 namespace zn {
 
-// Types of values. Where the name doesn't say it, a comment says what holds one value.
+// Types of values. Where the name doesn't say it, a comment gives the C++ type that holds one
+// value.
 enum ValueType {
     kValueBool = 1002,  // an int
     kValueInt8 = 1003,

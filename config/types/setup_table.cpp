@@ -21,7 +21,7 @@ constexpr SetupRow row(const char16_t* file, const char16_t* element, int flags 
             },
             [](void* record) {
                 Record made = kMakeDefault();
-                // All but cfgSET_DDNS and cfgSET_POS carry a version.
+                // cfgNONE, cfgSET_DDNS and cfgSET_POS carry no version.
                 if constexpr (requires { made.uVer; }) made.uVer = nsGetCurSetupVer();
                 *static_cast<Record*>(record) = std::move(made);
             }};

@@ -100,7 +100,7 @@ TEST(DdnsProgram, IsSteeredThroughItsWindow) {
 }
 
 TEST(DdnsProgram, StartsFromItsFolderOrFromWhereItsSettingsSay) {
-    // Removes the suite's own program, which would be started first, where it has been built.
+    // Removes the suite's own program, if it has been built, because it would be started first.
     std::filesystem::remove(platform::root_folder() + "/c/zorvane/znddns");
     EXPECT_EQ(ddns_start_window(), 0);
     const zntest::TempFolder folder;

@@ -14,7 +14,8 @@ TEST(PeerUser, IsKnownUntilThePeerCloses) {
     ASSERT_TRUE(sock_connect(peer, u"127.0.0.1", sock_port(listener)));
     const int accepted = sock_accept(listener, 0);
     EXPECT_EQ(sock_peer_user(accepted), geteuid());
-    // Otherwise anybody could send requests, close the socket, and be taken for root.
+    // The user of a closed peer must be unknown. Otherwise anybody could send requests, close the
+    // socket, and be taken for root.
     sock_close(peer);
     EXPECT_EQ(sock_peer_user(accepted), std::nullopt);
     sock_close(accepted);

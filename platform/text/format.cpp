@@ -247,7 +247,8 @@ class Formatter {
     }
 
     void put_text(const FormatArg& arg, const Spec& spec) {
-        // Holds a number's digits, or a text converted from the other width, until it is appended.
+        // Holds a number's digits, or a text converted from the other character type, until it is
+        // appended.
         std::basic_string<Char> made;
         std::basic_string_view<Char> text;
         if (arg.kind() == FormatArg::Kind::kWide) {

@@ -65,7 +65,7 @@ enum PK_CODE : uint32_t {
     kPkRequestPos = 500,              // PKB_POS_TRS_REQ -> PKB_POS_TRS_RSP
     kPkRequestPosItem = 501,          // PKB_POS_TRS_ITEM_REQ -> PKB_POS_TRS_ITEM_RSP
 
-    // These have no body and get no response. Either end may ping.
+    // These have no body. Either end may ping, and gets a kPkPingAnswer. A logout gets no answer.
     kPkLogout = 0x02000001,
     kPkPing = 0x0800044C,
     kPkPingAnswer = 0x0900044C,

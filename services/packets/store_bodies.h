@@ -45,8 +45,8 @@ struct PKB_TIMELINE_RSP {
     }
 };
 
-// Make a copy of a timeline, and delete it again, which clears the pointer. Return 0 for a null
-// one.
+// PkbMemClone copies a timeline. PkbMemDelete deletes such a copy and clears the pointer. Both
+// return 0 for a null pointer.
 int PkbMemClone(const PKB_TIMELINE_RSP* timeline, PKB_TIMELINE_RSP*& copy);
 int PkbMemDelete(PKB_TIMELINE_RSP*& copy);
 
@@ -118,7 +118,7 @@ struct PKB_UPDATE_RECORDED_REQ {
 struct PKB_DEV_INFO_RSP {
     struct Device {
         uint32_t type = 0;   // bits of drivetype
-        uint32_t index = 0;  // among the disc recorders
+        uint32_t index = 0;  // among the disc writers
         uint32_t letter = 0;
         std::u16string name;
         void fields(Fields& f) { f(type, index, letter, name); }

@@ -30,7 +30,8 @@ TEST(NtpTime, Conversions) {
     EXPECT_GT(CNtpTime(kNextEra) - time, 0);
 }
 
-// Asks a server that says it is new year, after `spoil` has changed the reply. Returns errno.
+// Asks a server that says it is new year. `spoil` changes the server's reply before it is sent.
+// Returns errno.
 int ask(const std::function<void(Bytes&)>& spoil, SYSTEMTIME& utc, uint32_t timeout_ms = 60'000) {
     const int sock = socket(AF_INET, SOCK_DGRAM, 0);
     sockaddr_in address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};

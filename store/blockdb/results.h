@@ -28,7 +28,7 @@ enum StoreResult : uint32_t {
     kStoreTaken = 0x400000,     // another recorder records there
     kStoreKeyDue = 0x800000,    // not taken: a new file has to begin with a key frame
 
-    // The high bits mark failures of files.
+    // The high bits mark failures, except in kStoreOverwritten.
     kStoreDamaged = 0xF0000001,
     kStoreShortWrite = 0xF0000002,
     kStoreShortRead = 0xF0000004,

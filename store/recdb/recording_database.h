@@ -1,6 +1,5 @@
-// The recording database: what every camera recorded, before, during and after what happened. It
-// turns the tables of the block database into pictures and sound that can be played in both
-// directions, and into a timeline.
+// The recording database: the pictures and sound that every camera recorded. It turns the tables of
+// the block database into recordings that can be played in both directions, and into a timeline.
 //
 //     tagZNBOpen open = ...;                  // the storages: folders "ZNB" on recorder drives
 //     ZNBEngine* engine = nullptr;
@@ -57,7 +56,7 @@ class ZNBEngine : public BDBEngine {
     // Also ends the spans and pre-alarm buffers of the writers, which wait meanwhile.
     uint32_t CutTimelinesAfter(const utime* time) override;
 
-    // The recorder's list of drives, kept for those who query the timelines.
+    // The recorder's list of drives.
     DB_ALLOC_ITEM* GetAllocItem() const { return drives_; }
     void SetAllocItem(DB_ALLOC_ITEM* drives) {
         if (drives) drives_ = drives;

@@ -1,6 +1,6 @@
 // The forward transform, written once for all processors: forward_dct.cpp includes it for each kind
-// of vector, with what such a vector can do. `Row` holds a row of kBlocks blocks side by side, and
-// each block is worked on by itself.
+// of vector register, with the operations that such a register has. `Row` holds a row of kBlocks
+// blocks side by side, and each block is worked on by itself.
 
 // Half the cosine of n pi / 16, times 2^16.
 constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 6393};

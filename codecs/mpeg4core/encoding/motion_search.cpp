@@ -15,7 +15,7 @@ __m128i load(const uint8_t* from) {
 }
 
 // Adds up the differences between 16 x 16 samples and a block of the reference. row(from) returns
-// the row of that block that begins at `from`, or one between the samples there.
+// the row of that block that begins at `from`, or a row averaged from neighbouring samples there.
 template <class Row>
 int sum_differences(const uint8_t* samples, int stride, const uint8_t* from, int from_stride,
                     Row row) {

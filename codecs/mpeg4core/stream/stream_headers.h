@@ -53,7 +53,9 @@ struct Layer {
 struct PictureHeader {
     // Macroblocks of kS are read like those of kP, but intra ones reset no vectors and no edges.
     enum Type { kI, kP, kB, kS } type = kI;
-    int seconds = 0;  // since the last picture that tells the time, or the group's time
+    // Since the last reference picture, because only these tell the time, or since the group's
+    // time.
+    int seconds = 0;
     int ticks = 0;
     bool coded = true;  // otherwise the picture repeats the one before
     int rounding = 0;

@@ -34,7 +34,7 @@ fs::path unfinished() { return kept() += ".new"; }  // being made, or being remo
 
 // Whether programs write this entry, which is then neither kept nor put back. "running.dat" and
 // "restarted.txt" tell of the recorder's last run, which may have been another version's, and crash
-// reports (.log) why a version did not work.
+// reports (.log) tell why a version did not work.
 bool belongs_to_programs(const fs::path& entry) {
     constexpr const char* kNames[] = {"setup", "Downloaded", "running.dat", "restarted.txt"};
     std::string extension = entry.extension();
@@ -92,8 +92,8 @@ bool copy_values(const char16_t* from, const char16_t* to) {
 
 }  // namespace
 
-// Refuses while a version is kept. That one could not be put back yet, and the program folder may
-// hold half a version.
+// Refuses while a version is kept: that version still has to be put back, because the program
+// folder may hold half a version.
 bool keep_version() try {
     if (has_kept_version() || !copy_values(kVersionKey, kKeptKey)) return false;
     fs::remove_all(unfinished());

@@ -20,8 +20,8 @@ std::optional<StoredSchema> read_schema(const std::u16string& storage);
 std::optional<ZNGUID> read_database_id(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
-// Leaves the old schema when `is_there`, asked at the last moment, says that another storage lies
-// there now.
+// Leaves the old schema when `is_there`, asked at the last moment, returns false because another
+// storage lies there now.
 bool write_schema(
     const std::u16string& storage, const SchemaImage& image,
     const std::function<bool()>& is_there = [] { return true; });

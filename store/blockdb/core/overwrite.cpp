@@ -70,8 +70,8 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     });
 }
 
-// Tells the programs of the PC that recordings were overwritten. BDBEngine::GetCoreState tells them
-// which.
+// Tells the programs of the PC that recordings were overwritten, but not which. Only this program
+// can ask that, with BDBEngine::GetCoreState.
 void broadcast_stop_frame() {
     static const uint32_t message = platform::register_message(u"ZN_STOP_FRAME_MSG");
     platform::post_message(platform::HWND_BROADCAST, message, 0, 1);

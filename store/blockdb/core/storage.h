@@ -44,7 +44,7 @@ class BDBStorage {
     // object is no storage, and only watches the folder until a storage can be opened there.
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
                int64_t allotted, StorageLock lock, Care care = {});
-    // Does the jobs that are left first.
+    // Finishes the remaining jobs first.
     ~BDBStorage();
 
     uint32_t id() const { return id_; }
@@ -131,8 +131,9 @@ class BDBStorage {
     // --- Failures
     StorageState state() const { return state_; }
     bool has_failed() const { return state_ != StorageState::kWorks; }
-    // Whether the storage is there. Looks at the folder each time, and so returns false even when
-    // another disk was just mounted over it.
+    // Whether the storage has not failed, and no other folder has taken the place of its own, as
+    // when another disk is mounted over it. Looks at the path each time. A missing folder alone
+    // does not make it false.
     bool IsThere() const;
     // Whether the storage can be recorded to now. Also false when its drive has been silent for
     // some seconds, unless it is the current storage: recording waits for the drive of that one.

@@ -88,7 +88,7 @@ bool MdBakSfx::create_file() {
     return true;
 }
 
-// What a short write leaves after the last whole block is overwritten by the index.
+// When only a part of the block can be written, the index later overwrites that part.
 bool MdBakSfx::WriteSfxFile(const tagSfxHdr& header, const uint8_t* data,
                             std::span<const uint8_t> mark) {
     const uint64_t length = sizeof header + header.data_length;

@@ -9,8 +9,9 @@ namespace zn {
 class ServerLog;
 class ServerSettings;
 
-// Call it before a missing file is made anew. A damaged file is kept as "<name>.bad" when another
-// takes its place; for one that is missing or empty, this makes an empty "<name>.bad".
+// Makes an empty "<name>.bad" for a file that is missing or empty. Call it before the file is made
+// anew. A damaged file needs no mark: config/setup_file keeps it as "<name>.bad" when it replaces
+// it.
 void mark_if_lost(const std::u16string& path);
 // Whether there is a "<name>.bad". The owner deletes it when he has checked the settings.
 bool was_lost(const std::u16string& path);

@@ -53,7 +53,8 @@ std::vector<DB_ALLOC_ITEM> RecordingStore::DrivesToChoose() const {
     for (DB_ALLOC_ITEM& drive : drives) {
         const DB_ALLOC_ITEM* const ours = find_letter(known, drive.letter);
         const bool is_recorded = ours && ours->in_use;
-        // What lies there may be another recorder's, or was given up while the drive was away.
+        // Offers the space of recordings that are not ours as free: they may be another recorder's,
+        // or were given up while the drive was away.
         if (drive.in_use && !is_recorded) drive.free = std::exchange(drive.allotted, 0);
         drive.in_use = is_recorded;
     }
@@ -82,9 +83,9 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     if (changes.empty()) return done && engine_;
 
     ServerLog& log = context_.log();
-    // Only tests whether the lock can be had, because recording goes on during the change. A thread
-    // that keeps it for 10 seconds waits for a drive that hangs, and the files there could not be
-    // closed.
+    // Gives up when another thread keeps the lock for 10 seconds: that thread waits for a drive
+    // that hangs, and the files there could not be closed. The lock is released at once, because
+    // recording goes on during the change.
     if (const std::unique_lock guard(lock_, std::chrono::seconds(10)); !guard) {
         log.WriteLog(kLogCritical, kLogDb,
                      u"the drives were not changed, because one of them hangs. try it again when "

@@ -15,7 +15,7 @@ std::u16string about(const std::u16string& letters, const char16_t* of_one,
     return names.empty() ? u"" : platform::format(letters.size() > 1 ? of_several : of_one, names);
 }
 
-// The words hold no number that shrinks meanwhile, because each change would be told as news.
+// The messages hold no countdown, because each new text would be reported again.
 StoreHealth judge_clock(const StoreFacts& facts) {
     if (facts.clock_jump > 0) {
         return {kStillRecording,

@@ -21,7 +21,7 @@ class KpdHandler {
 
     void Start();
     void Stop();
-    // Takes the record as it is now, if the keypads are being served.
+    // Opens the ports anew with the current keypad settings, if the keypads are being served.
     void UpdateKeypadInfo();
 
  private:
