@@ -5,7 +5,7 @@
 //     version request                    ->
 //                                        <-    version answer: OEM, model, version
 //     package: one file                  ->
-//                                        <-    install result, when it has been installed
+//                                        <-    install result: installed or failed
 //
 // Each packet is a PK_HDR and its body. While one client is served, any other gets the busy notice
 // and is disconnected.

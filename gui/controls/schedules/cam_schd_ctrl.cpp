@@ -72,8 +72,8 @@ void CamSchdCtrl::lay_out() {
 int CamSchdCtrl::position(const SYSTEMTIME& time) const {
     const int all = grid_.hours * 3600;
     const int second = second_of_day(time) >= all - 1 ? all : second_of_day(time);
-    // Counts in seconds when an hour has no pixel of its own: otherwise spans in the same pixel
-    // would replace each other.
+    // DayPlan compares spans by their positions. When an hour is narrower than a pixel, the
+    // position is in seconds, because a new span would otherwise replace others in the same pixel.
     if (grid_.hour_width < 1) return second;
     return grid_.x_of(second / 3600) +
            static_cast<int>(second % 3600 * grid_.hour_width / 3600 + 0.5);

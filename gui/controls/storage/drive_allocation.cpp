@@ -248,8 +248,8 @@ int DriveAllocation::read(const List& list, int n, uint32_t& drive, int& entry) 
     return 1;
 }
 
-// The left button takes a released database a step up: from unmarked to marked for release, and
-// then to selected. Another button takes it a step down.
+// An entry with a released database is unmarked, marked (in the list Rel) or selected (in the list
+// Sel). The left button moves it one step in this order, any other button one step back.
 void DriveAllocation::press(uint32_t drive, int entry, bool left) {
     const bool selected = IsSelItem(drive, entry), marked = IsRelItem(drive, entry);
     int32_t code = kSelectionChanged;

@@ -87,7 +87,8 @@ void DriveAllocation::add_row(uint32_t letter, int top, double scale, int width,
         const double share = allocated ? static_cast<double>(size) / allocated : 0;
         Cell cell = entry_cell(letter, entry);
         cell.text += drive_size_text(informs ? static_cast<uint64_t>(drive.used * share) : size);
-        // Adds the cell of a dead disk, too, so that the user can give the disk up.
+        // A dead disk has size 0. Its cell gets the least width, so that the user can still give
+        // the disk up.
         add(std::move(cell), std::max(rounded(share * entry_room), least_entry_));
     }
     if (informs && drive.entries.empty() && drive.used) {

@@ -22,7 +22,7 @@ struct RcRule;
 
 // The strips around the client area, from the outside in.
 enum NcArea : uint32_t {
-    kNcAll = 2,  // only in questions: the sum of all
+    kNcAll = 2,  // the sum of all areas; only for GetNcArea and GetNcAreaAllSize
     kNcBorder = 3,
     kNcCapBar = 4,
 };
@@ -157,8 +157,8 @@ class SkinEngine : public Command, public EventHandler {
     // When on, a control paints straight onto the screen, and nothing is erased before.
     void SetNativeDraw(int on) { native_draw_ = on; }
     int IsNativeDraw() const { return native_draw_; }
-    // Both paint, at (0, 0), the part that lies in a rectangle of the screen: DrawParentWnd of the
-    // parent's picture, DrawUnderChild of this window's.
+    // DrawParentWnd paints the parent's picture, DrawUnderChild the picture of this window. Both
+    // paint only what lies in the rectangle `on_screen`, and put its top left corner at (0, 0).
     int DrawParentWnd(CDC* dc, const RECT* on_screen);
     void DrawUnderChild(HDC dc, const RECT& on_screen);
     // Paints the item over the client area. The parent's picture goes under it when the item is
@@ -178,7 +178,8 @@ class SkinEngine : public Command, public EventHandler {
     int SetRszRule(ControlId id, const RcRule& rule);
     int RemRszRule(ControlId id);
     void RemAllRszRule();
-    // The skin's rule for a child. A panel without one also gives 1, and leaves `rule` alone.
+    // Sets `rule` to the skin's rule for a child. If the child is a panel for which the skin has no
+    // rule, `rule` stays unchanged, and the result is still 1.
     int GetResRszRule(ControlId id, RcRule& rule) const;
 
     // ---- The non-client area, as widths on the four sides. Only a frame heeds `recalc`.

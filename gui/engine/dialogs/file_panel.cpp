@@ -195,8 +195,9 @@ void FilePanel::make_icons() {
     }
 }
 
-// When the user is to choose a folder, lists the one above the first folder, and selects the first
-// folder there.
+// Lists `first_folder_`, or the program's folder when `first_folder_` is empty. When the user is to
+// choose a folder and no name is given, lists the parent of that folder and selects the folder
+// there.
 void FilePanel::open_first_folder() {
     ZnStringW own;
     GetModuleDir(own);
@@ -374,7 +375,8 @@ const FileEntry* FilePanel::folder_to_save_in(const std::vector<int>& rows) cons
     return entry.kind == FileEntry::kFile ? nullptr : &entry;
 }
 
-// A typed name replaces what was selected before. Only a folder to save in stays selected.
+// A new text in the name field clears the selection in the list. Two selections stay: a folder to
+// save in, and a single row that has this name.
 void FilePanel::OnNameChange() {
     const std::vector<int> rows = selected_rows();
     if (rows.empty() || folder_to_save_in(rows) ||

@@ -20,7 +20,7 @@ enum RuleKind : uint32_t {
     kRuleCenter = 0x020,    // left or top: centred
     kRuleSnap = 0x040,      // sticks to the item of a rule set that the value names
     kRuleInner = 0x080,     // docking: fills a slot of a split
-    kRuleDock = 0x100,      // docking: the top word is the side
+    kRuleDock = 0x100,      // docking: `top` of the RcRule holds the side
 };
 
 class Rule {

@@ -160,7 +160,8 @@ TEST_F(Setup, InstallsUpgradesAndRemoves) {
     make_set("2.0", {"res/shop.png"}, "More");
     EXPECT_NE(install(), 0) << "the added set is missing";
     add_set();
-    // The upgrade agent would put the version that it has kept back over this one.
+    // The upgrade agent keeps the old version in this folder. The installation must delete the
+    // folder: otherwise the agent would replace the new version by the old one.
     fs::create_directory(path("home/pc/c/zorvane.before"));
     ASSERT_EQ(install(), 0) << printed_;
     EXPECT_FALSE(fs::exists(path("home/pc/c/zorvane.before")));

@@ -179,7 +179,8 @@ std::u16string AddPosPanel::refusal(const Item& till, int index) const {
     return {};
 }
 
-// The text of a till is shown over the camera that records it, until the user says otherwise.
+// When the user chooses another camera to record the till, the till's text is shown over that
+// camera alone. This replaces the cameras that he had chosen for the text.
 void AddPosPanel::OnCamera() {
     const int camera = chosen(*this, kCamera, 0);
     if (!is_showing() && camera != std::exchange(camera_, camera))

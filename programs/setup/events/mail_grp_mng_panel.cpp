@@ -136,7 +136,8 @@ void MailGrpMngPanel::OnMemberRemove() {
     set_members(members);
 }
 
-// ---- People. Groups have copies of their members, which change with them.
+// ---- People. Each group holds copies of its members. When a person changes, on_changed updates
+// the copies.
 
 EntryRow MailGrpMngPanel::row_of(int, const User& user) const {
     return {user.szName.c_str(), user.szAddr.c_str()};
