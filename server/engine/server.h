@@ -25,8 +25,8 @@ class DvrSvr {
     // Call it once. `drives` are those that could hold the store; recordings go to those marked
     // `in_use`.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
-    // 1 when the recorder records; otherwise nothing runs. What only consoles need, as the port,
-    // may come later.
+    // 1 when the recorder records; otherwise nothing runs. The port to which consoles connect may
+    // open later.
     virtual int Start();
     virtual void Stop();
 

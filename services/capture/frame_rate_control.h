@@ -55,7 +55,8 @@ class FrmRateControl {
     int GetCamMaxFrm(int32_t camera) const;  // 0 also before it was on a path
     uint16_t GetCamVrf(int32_t camera) const;
     int GetCamRes(int32_t camera, int& width, int& height) const;
-    // The highest rate for pictures of this size; -1 for a size that the board does not know.
+    // The highest rate for pictures of this size when four cameras with such pictures share a path;
+    // -1 for a size that the board does not know.
     static int GetMaxFrm(int width, int height);
 
     int GetPathId(int32_t camera) const;  // -1 for none

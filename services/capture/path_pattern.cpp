@@ -261,7 +261,7 @@ class PatternBuilder {
             const int count = fillers / gaps + (i < fillers % gaps);
             int at = gaps_[i].position + inserted;
             if (splits_picture(at)) {
-                if (at == 1) continue;  // these fillers go to the end of the second
+                if (at == 1) continue;  // these fillers go to the end of the pattern
                 ++at;
             }
             insert_fillers(at, count);

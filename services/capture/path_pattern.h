@@ -4,7 +4,7 @@
 //
 //     01        cameras 0 and 1, one field each    (size class 2)
 //     22        camera 2, two fields side by side  (class 3)
-//     33 33     camera 3, a full frame: 4 fields   (class 4)
+//     33 33     camera 3, a full picture: 4 fields (class 4)
 //
 // Fields that nobody needs carry a channel that no camera of this path has.
 #pragma once

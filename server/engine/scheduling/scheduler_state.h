@@ -39,7 +39,7 @@ struct SchdStatus1::State {
     std::array<Watchers, kScheduledCameras> watchers;
 
     std::mutex noting_lock;  // guards the note of recordings by hand; taken before `lock`
-    // When the alarms in the note end. Only for the thread `notes`.
+    // When each contact's alarm ends, as NoteAlarms last noted it. Used only by the thread `notes`.
     std::array<int64_t, kAlarmContacts> noted_alarms{};
 
     std::mutex lock;  // guards the four below; nothing else is called under it

@@ -23,7 +23,7 @@ constexpr uint32_t camera_bit(int camera) { return 1u << camera; }
 // -1 for no camera.
 constexpr int lowest_camera(uint32_t cameras) { return cameras ? std::countr_zero(cameras) : -1; }
 constexpr int highest_camera(uint32_t cameras) { return std::bit_width(cameras) - 1; }
-// Requests name 64 cameras.
+// Requests have bits for 64 cameras, but a recorder has no more than 32.
 constexpr uint32_t cameras_of(uint64_t bits) { return static_cast<uint32_t>(bits); }
 
 // Whether a result tells of a fault, and not only of the end of the recordings.
@@ -58,8 +58,8 @@ class Playheads {
     // picture needs.
     using Failure = std::function<void(int camera, bool of_key_frame, uint32_t result)>;
     uint32_t Cue(uint32_t cameras, utime time, bool forward, const Failure& failed = {});
-    // Does the same as Cue, but begins with the nearest day with recordings when no camera has any
-    // from `time` on.
+    // Does the same as Cue, but goes on to the nearest day with recordings when Cue finds no
+    // picture. Backwards, Cue looks only at the day of `time`.
     uint32_t CueNearest(uint32_t cameras, utime time, bool forward, const Failure& failed = {});
     // The camera whose picture comes first in that direction, the lowest of equals; -1 for no
     // camera.
@@ -111,12 +111,12 @@ class Playheads {
     struct Copied {
         std::vector<RecordedSpan> gone;  // deleted or away before its backup began
         std::vector<Range> passed;       // ranges in which no picture was read, in their order
-        utime missed = 0;                // the last place at which something could not be read
+        utime missed = 0;                // the latest time at which something could not be read
     };
     std::optional<Range> checked_;
     std::map<int, Copied> copied_;  // by their cameras
     Block backup_end_;              // the marker, once it was asked for
-    bool has_all_ = true;           // whether that marker tells of nothing that is missing
+    bool has_all_ = true;           // false when that marker tells that something is missing
 };
 
 }  // namespace zn

@@ -18,8 +18,8 @@ constexpr utime kEndOfCalendar = 9999 * 365 * kDay;
 // computed.
 constexpr utime within_calendar(utime time) { return std::clamp<utime>(time, 0, kEndOfCalendar); }
 
-// The spans of pictures and of sound that overlap the range. Nothing when the camera has no
-// timeline.
+// The spans of pictures and of sound that overlap the range. std::nullopt when the camera has no
+// timeline, or `from` is not before `to`.
 using Spans = std::vector<tagEXTTLItem>;
 std::optional<Spans> recorded_spans(const RecordingStore& store, int camera, utime from, utime to);
 

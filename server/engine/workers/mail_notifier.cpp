@@ -11,7 +11,8 @@ namespace zn {
 
 namespace {
 
-// The ms to wait before every mail. An event that repeats in this time makes no second mail.
+// The ms to wait before the mails about an event. An event that repeats in this time makes no
+// second mail.
 constexpr int64_t kBreath = 800;
 
 constexpr int64_t kLongestPause = 15 * kMinute, kLongestWait = 24 * kHour;
@@ -37,8 +38,8 @@ Reasons reasons_of(const Letter& letter, bool sent) {
     const bool settled = IsSendMailSettled(letter.mail.get());
     const std::u16string error = GetSendMailLastError(letter.mail.get());
     Reasons reasons;
-    // Whether `error` needs no line of its own. When the server has refused all receivers, it only
-    // repeats the reply for one of them.
+    // Whether `error` needs no line of its own. When the server has refused all receivers, `error`
+    // only repeats the reply for one of them.
     bool is_told = sent;
     for (const MailRefusal& refusal : GetSendMailRefusals(letter.mail.get())) {
         (refusal.is_for_now() && !settled ? reasons.delayed : reasons.lost)
@@ -85,8 +86,8 @@ void MailNotifier::Enqueue(const MailEvent& event) {
     thread_.Post([this] { SendNext(); });
 }
 
-// Sends the held events whose pause is over. They are not dropped, because the camera may have
-// stayed dark since.
+// Sends the held events whose pause is over. An event that comes during the pause is held and not
+// dropped, because the camera may stay dark.
 void MailNotifier::SendHeld() {
     Worker::Task look_again;
     for (auto& [subject, trouble] : troubles_) {
@@ -185,8 +186,8 @@ void MailNotifier::Tell(const char16_t* outcome, const Letter& letter,
 
 // ---- Mails that have to wait
 
-// Whether one more mail may wait. When there are too many, one about motion is dropped for one
-// about a camera or a drive that is gone.
+// Whether one more mail may wait. When too many wait, one about motion or a watched object is
+// dropped for a mail about anything else.
 bool MailNotifier::HasRoomFor(const Letter& letter) {
     if (unsent_.size() < kMostUnsent) return true;
     const auto may_go = [](const Letter& other) {
@@ -220,7 +221,8 @@ void MailNotifier::KeepForLater(Letter letter, const std::vector<std::u16string>
     PlanNextTry();
 }
 
-// Whether the settings have changed since the mail was made, even while it was on its way.
+// Whether to make the mail anew: the settings have changed since it was made, even while it was on
+// its way, and no receiver has got it yet.
 bool MailNotifier::IsOutdated(const Letter& letter) const {
     return !letter.has_arrived && letter.made_from != mail_settings_;
 }

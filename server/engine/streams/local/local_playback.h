@@ -1,5 +1,5 @@
 // Plays recordings for the consoles on this PC. A camera's next picture is written when the console
-// has taken the previous one, so speed and pause are the console's.
+// has taken the previous one, so the console decides how fast they play and when they pause.
 #pragma once
 
 #include "server/engine/streams/local/shared_outlet.h"

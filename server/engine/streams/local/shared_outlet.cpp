@@ -78,7 +78,7 @@ void SharedOutlet::Put(int camera, const Block& block) {
     const size_t size = block_size(block.header());
     STREAMHDR* header;
     if (size > sizeof *header + kVideoCapacity) return;
-    // Tries again while a console has the lock, as to look whether the buffer is still empty.
+    // Tries again while a console holds the lock, for example to look whether the buffer is empty.
     if (!WaitFor([&] { return session_.lock(camera, header); })) return;
     const int32_t capacity = header->capacity;
     std::memcpy(header, &block.header(), size);

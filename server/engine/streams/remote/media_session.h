@@ -59,7 +59,7 @@ class MediaSession {
     Playheads heads_;
     const SendBlock send_still_;
     RecordedStream recorded_;
-    uint32_t fresh_ = 0;   // cameras that were started and have had no live picture yet
+    uint32_t fresh_ = 0;   // cameras that were started since the last WorkLive
     PacketBytes packets_;  // a member so that its memory is used again
 };
 

@@ -70,7 +70,8 @@ void RemoteLive::AppendReady(int camera, utime& sent, std::vector<uint8_t>& pack
     }
 }
 
-// Consoles on this PC can write where the raw picture lies: its header is read once.
+// Copies the raw picture by a copy of its header, because consoles on this PC can change the
+// original meanwhile.
 bool RemoteLive::TakeRaw(int camera, Taken& taken) {
     STREAMHDR* raw;
     if (!ctx_.shs().LiveStreamLock(camera, raw, 0, 1)) return false;
@@ -135,7 +136,7 @@ bool RemoteLive::Prepare(int camera, Encoder& encoder, uint16_t resolution) {
                             camera_text(ctx_.settings(), camera));
         return false;
     }
-    // Without a stream setting, the camera goes out as well as it is recorded.
+    // Without a stream setting, the camera is sent in the quality in which it is recorded.
     const int quality = ctx_.streams().IsUseNetStreamControl(camera)
                             ? ctx_.streams().GetTrsQuality(camera)
                             : ctx_.scheduler()->GetQuality(camera);
