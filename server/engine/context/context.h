@@ -111,7 +111,7 @@ class DvrSvrCtx {
     // Null until Init has opened the board.
     SchdStatus1* scheduler() const { return scheduler_.get(); }
 
-    // Null in a context without a server object.
+    // Null until the server sets them, and again after StopThreads.
     ZnSvrHandler* GetSvrHandler() const { return handler_; }
     void SetSvrHandler(ZnSvrHandler* handler) { handler_ = handler; }
     DvrEngine* GetDvrEngine() const { return engine_; }

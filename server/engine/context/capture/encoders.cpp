@@ -86,7 +86,6 @@ int Encoders::LoadRemoteCodec(int cameras, ServerLog& log) {
     return load(kRemote, {{remote_, u"loading remote live codec.(camera: %d)"}}, cameras, log);
 }
 
-// The sound encoder takes the board's samples as they are: it has no values to set.
 int Encoders::LoadAudioCodec(int inputs, ServerLog& log) {
     return load(kAudio, {{audio_, u"loading default audio codec.(audio id: %d)"}}, inputs, log);
 }

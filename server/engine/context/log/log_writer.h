@@ -50,7 +50,7 @@ class LogWriter {
 
     const Tell tell_;
     std::atomic<int> waiting_ = 0, dropped_ = 0;
-    std::u16string fault_;  // what `tell_` was last called with; only for the thread
+    std::u16string fault_;  // why the log can't be written now, or empty; only for the thread
 
     // The places beyond kMostWaiting are for Flush: records never take them.
     Worker thread_{kMostWaiting + 100, Worker::kBelowNormal};

@@ -102,9 +102,9 @@ void apply_keypads(Running r) { r.keypads.UpdateKeypadInfo(); }
 
 // --- The table ----------------------------------------------------------------------------------
 
-// Who may load a record. Those that consoles load at every login are open to everybody who is
-// logged in (kLoggedIn), those with passwords only to users who may save them, and all others to
-// users of Setup.
+// Who may load a record. Records that consoles load at every login are open to everybody who is
+// logged in (kLoggedIn); the passwords in them are hidden by their OutsideRule. Other records with
+// passwords are open only to users who may save them, and the rest to users of Setup.
 constexpr AnyRight kConsole = {PMS_SET_LOGIN};
 constexpr AnyRight kMailer = {PMS_SET_EMAIL};
 constexpr AnyRight kAlarmLinker = {PMS_SET_CAM, PMS_SET_ARMIN};

@@ -27,10 +27,11 @@ struct RecordRow {
     SetupType type;
     const char16_t* name;  // "%s setup is changed by"; null for a record whose changes are not told
     AnyRight load, save;
-    const OutsideRule& outside;  // what else holds for users on other PCs
-    // Applies a change of the record, on the thread of the request that saved it. Null where
-    // nothing has to be done here: the record is read whenever it is needed, or the program applies
-    // it (programs/server/workspace/settings/).
+    // What users on other PCs may save, and what is hidden from users who may not save the record.
+    const OutsideRule& outside;
+    // Applies a change of the record, on the thread of the request that saved it or on the one that
+    // called RefreshSettings. Null where nothing has to be done here: the record is read whenever
+    // it is needed, or the program applies it (programs/server/workspace/settings/).
     void (*apply)(Running);
 };
 

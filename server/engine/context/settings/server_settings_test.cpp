@@ -184,7 +184,8 @@ TEST_F(ServerSettingsTest, SchedulesKeepTheirLocalTimesInAnotherTimeZone) {
     utime summer = 0, winter = 0;
     localstm_to_utime({2026, 7, 0, 1, 7, 0, 0, 0}, summer, 1);
     localstm_to_utime({2026, 1, 0, 1, 0, 0, 0, 0}, winter, 1);
-    // One entry as the page saves "07:00, of 00:00 to 06:00", and one with a date.
+    // One entry as the page saves it for a backup at 07:00 of what was recorded from 00:00 to
+    // 06:00, and one with a date.
     settings_.Set(cfgSET_BACKSCHD{
         .items = {{.utStartTime = 7 * kHour, .utRangeEnd = 6 * kHour}, {.utStartTime = summer}}});
     settings_.Set(cfgSET_HOLIDAY{.items = {{.utStart = static_cast<uint64_t>(winter)}}});

@@ -60,7 +60,7 @@ bool OwnStore::Has(uint32_t letter) const {
     return found ? *found == id_ || is_open_id(*found) : !is_of_another_user(storage);
 }
 
-// The old file stays until the new one is whole.
+// The old file stays until the new one is whole, unless the old one cannot be read.
 bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id) {
     for (char16_t letter = u'A'; letter <= u'Z'; letter++) {
         const auto is_it = [&](const DB_ALLOC_ITEM& drive) {

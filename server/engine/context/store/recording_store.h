@@ -109,7 +109,7 @@ class RecordingStore {
         utime to = 0;
         utime asked_at = 0;  // by the old clock
         bool is_automatic = false;
-        uint32_t mode = 0;  // a ClockChangeMode, as its message says
+        uint32_t mode = 0;  // a ClockChangeMode, which kEngineTimeChanged carries, too
         // Asked right before the clock is set. False if whoever wants the change has already been
         // told that the clock was not set.
         std::function<bool()> is_wanted = [] { return true; };

@@ -127,7 +127,8 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(kNoon + kSecond), IsEmpty());
 
     Plug(u'D');
-    store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
+    // Tries failed drives, as the store does by itself every ten seconds.
+    store().engine()->SaveSchema();
     EXPECT_TRUE(Plays(kNoon));
     EXPECT_THAT(missing(0), IsEmpty());
 }
@@ -184,7 +185,8 @@ TEST_F(RecordingStoreTest, WithoutAnyDriveItIsOpenAndRecordsWhenOneComes) {
         if (comes_back) std::filesystem::rename(away, disk);
         Plug(u'D');
         EXPECT_TRUE(zntest::eventually([&] {
-            store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
+            // Tries failed drives, as the store does by itself every ten seconds.
+            store().engine()->SaveSchema();
             return camera->WriteFrame(&frame) == 0;
         }));
         EXPECT_EQ(Plays(kNoon), comes_back);
@@ -243,7 +245,8 @@ TEST_F(RecordingStoreTest, ADriveThatCanOnlyBeReadIsPlayedWhileAnotherOneRecords
     Record(kNoon);
     Restart();
     fs_del_file(u"D:\\ZNB\\writer.lock");
-    ASSERT_TRUE(fs_mak_dir(u"D:\\ZNB\\writer.lock"));  // root may write everywhere
+    // Stands for a read-only disk, because tests may run as root, who can write every file.
+    ASSERT_TRUE(fs_mak_dir(u"D:\\ZNB\\writer.lock"));
     ASSERT_EQ(Prepare(Using("DE")), 0u);
     Record(kNoon + kHour);
     EXPECT_TRUE(Plays(kNoon));
@@ -286,7 +289,8 @@ TEST_P(MissingDiskTest, AnotherDriveGoesOnWithItsDatabase) {
     std::filesystem::rename(away, disk);
     Plug(u'D');
     EXPECT_TRUE(zntest::eventually([&] {
-        store().engine()->SaveSchema();  // as the store looks by itself every ten seconds
+        // Tries failed drives, as the store does by itself every ten seconds.
+        store().engine()->SaveSchema();
         return Plays(kNoon);
     }));
     for (int restarts = 0; restarts < 2; restarts++) {
@@ -507,7 +511,7 @@ TEST_F(RecordingStoreTest, FiguresShowAFullStoreExactlyWhenItOverwrites) {
     Plug(u'D', kSpaceLowMark + (1 << 20));
     ASSERT_EQ(Prepare(scan_drives()), 0u);
     EXPECT_TRUE(store().UpdateFullState());
-    EXPECT_FALSE(store().IsDbOverwrited());  // nothing has gone yet, as when a drive only fails
+    EXPECT_FALSE(store().IsDbOverwrited());  // nothing has been deleted yet
     Record(kNoon + kHour);
     store().UpdateFullState();
     store().UpdateFullState();

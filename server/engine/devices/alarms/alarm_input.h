@@ -1,4 +1,4 @@
-// One alarm input of the board: from the states of its contact to alarms. Times are in ms.
+// Turns the states of one contact of the board into alarms. Times are in ms.
 #pragma once
 
 #include <cstdint>

@@ -14,7 +14,7 @@ struct cfgSET_IPCAM_INFO;
 
 // The URL of the camera's stream, with its login. The record's address may be a whole URL, or only
 // a host and perhaps a path. To a host, this adds the protocol of the camera's model and the
-// record's port. Returns nothing for an unknown model or protocol.
+// record's port. Returns nothing when the model, the protocol or the address cannot be used.
 std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera);
 
 // A record's address without its login, which may stand before the host or anywhere after it. So
@@ -27,9 +27,9 @@ class IpCamHandler {
  public:
     explicit IpCamHandler(DvrSvrCtx& context) : context_(context) {}
 
-    // Call Start before capturing starts, and Stop after it has stopped. In between, the channel of
-    // an IP camera never shows the board's own input, which is mostly the same camera with an old
-    // login.
+    // Call Stop after capturing has stopped, and Start before it starts. Otherwise the board first
+    // tries the address that its file "cameras" has for the channel of an IP camera, which mostly
+    // is the same camera with an old login.
     void Start();
     void Stop();
     // Follows the camera record. Cameras whose entry is the same keep their connection.

@@ -21,7 +21,8 @@ class PtzScript {
  public:
     static constexpr size_t kMostBytes = 100;  // of a command; the rest is cut off
 
-    // The first call reads the file. After a call that failed, the next one reads it again.
+    // The first call reads the file. After an error in the script, the next call reads it again. An
+    // answer that is not hexadecimal is no such error.
     explicit PtzScript(const std::u16string& path);
     ~PtzScript();
     PtzScript(const PtzScript&) = delete;

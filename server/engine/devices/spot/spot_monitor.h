@@ -14,7 +14,7 @@
 
 namespace zn {
 
-// What the watch console on this PC tells about itself, for the keypads.
+// What the consoles on this PC tell about themselves, for the keypads.
 struct ConsoleState {
     std::atomic<uint16_t> top_app = 0, division = 0, status = 0;
     std::atomic<int32_t> selected_camera = -1;

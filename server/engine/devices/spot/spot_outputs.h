@@ -24,7 +24,8 @@ class SpotOutputs {
 
     // Every output begins anew, with its cameras that are in use.
     void SetThrExtOut(const cfgSET_EXTOUT& record, uint64_t used);
-    // Without `on` the output goes back to its sequence. 0 for an output that does not exist.
+    // Without `on` the output goes back to its sequence. 0 for an output or a camera that does not
+    // exist.
     int SetThrSpotFullEvent(int output, int camera, uint16_t state, int seconds, bool on);
     // Moves each output whose time is over to its next camera. The object's own thread calls it all
     // the time.

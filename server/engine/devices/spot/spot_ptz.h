@@ -22,7 +22,7 @@ class SpotOutputs;
 
 class SpotPtz {
  public:
-    // Gives a command of the PTZ scripts to a camera. A tour calls it from a thread of its own.
+    // Sends a PtzCommand to a camera. A tour calls this from a thread of its own.
     using Send = std::function<void(int command, int camera, int value)>;
 
     SpotPtz(ServerSettings& settings, const SpotMonitor& monitor, SpotOutputs& outputs, Send send)

@@ -22,7 +22,7 @@ class PosImpl {
     ~PosImpl();
 
     // Follows the records of tills and formats. A till for which neither has changed goes on with
-    // its transaction.
+    // its transaction, unless the receipts get another folder.
     void UpdateSetup();
     // Ends all tills for good. Call it before the scheduler stops.
     void Stop();

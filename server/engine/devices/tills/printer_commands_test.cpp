@@ -25,7 +25,7 @@ TEST(PrinterCommands, LeavesOutEachCommandWithItsData) {
         "\033t\002",
         "\033R\015",
         "\0333\012",
-        "\0337\007P\002\022#J",  // how it heats
+        "\0337\007P\002\022#J",  // how the print head heats
         "\022",
         "\0332",
         "\033p\000\031\372"s,  // a drawer

@@ -26,13 +26,13 @@ class Till {
         std::function<void(const PosTransaction&, const PosReceiptLine&)> keep;
     };
 
-    // Without a word for the start, any line begins a transaction.
+    // When the format has no word for the start, any line begins a transaction if none is open.
     Till(const cfgSET_POS_SETTING& settings, const cfgSET_POS_FORMAT_ITEM& format,
          Listener listener)
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
-    // False for a line that counts as silence: it belongs to no transaction, and follows another
-    // line that is still shown.
+    // False for a line that counts as silence. Such a line is blank, or it belongs to no
+    // transaction and follows another line that is still shown.
     bool Hear(std::string_view bytes, utime now);
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;

@@ -218,7 +218,7 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
     const TransactionStore old(log_, folder);
     const std::string from = platform::find_path(old.file());
     std::error_code error;
-    // Two letters may stand for one folder.
+    // Two drive letters may stand for one folder.
     if (!old.exists() || std::filesystem::equivalent(from, platform::find_path(file()), error))
         return true;
     Write([](Database&) {});  // so that there is a file
