@@ -66,10 +66,10 @@ bool ConsoleFrame::open() {
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
     // A user who opens a console goes on working, so this withdraws his consent to the end of the
-    // desktop session. Only the consoles that were open before know of the consent. If it stayed
-    // valid, they would end without a question and log him out. This console would then ask him for
-    // his password, which the recorder no longer takes. A console without a screen was started by
-    // the recorder and not by the user, so it leaves the consent as it is.
+    // desktop session. Otherwise, the consoles that were open before would still have his consent:
+    // they would end without a question and log him out. This console doesn't have the consent, and
+    // would then ask him for a password that the recorder no longer takes. A console without a
+    // screen was started by the recorder and not by the user, so it leaves the consent as it is.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }

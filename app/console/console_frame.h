@@ -45,8 +45,8 @@ class ConsoleFrame : public FrameCmn {
 
  protected:
     // For the constructor. The tables must live as long as the program. If several rows name a
-    // panel, the last one makes it. An answer or setting goes to each row that names it, in this
-    // order.
+    // panel, the last one makes it. An answer or setting goes to each row that names it, in the
+    // order of these calls.
     void use(std::span<const PanelRow> panels) { panels_.push_back(panels); }
     void use(std::span<const AnswerRow> answers) { answers_.push_back(answers); }
     void use(std::span<const SettingsRow> settings) { settings_.push_back(settings); }
@@ -61,8 +61,8 @@ class ConsoleFrame : public FrameCmn {
     virtual void on_other_front() {}  // another console with pictures has come to the front
     static void claim_display();      // makes the other consoles give up their displays
 
-    // Removes all recorders, with their events. A frame with a display calls this before it
-    // destroys the display.
+    // Removes all recorders, with a kMsgRecorderRemoved for each. A frame with a display calls this
+    // before it destroys the display.
     void close();
 
     PowerOff power_;

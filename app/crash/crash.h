@@ -8,7 +8,7 @@ extern "C" {
 void StartCrashReports();
 void StopCrashReports();  // before the library is unloaded
 
-// Whether the user is told of a report; at first he is.
+// Whether the user is told of a report. Without this call, he is.
 void SetShowDlg(int show);
 // Calls `show` with the name of this program's newest report, unless it was shown before. Begins to
 // send the reports that were not sent yet, when the PC's options name a host.

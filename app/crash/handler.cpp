@@ -67,8 +67,8 @@ Text path_at(time_t utc) {
     return path.add(time.seconds().count(), 2).add(")").add(kNameEnd);
 }
 
-// Programs that crash in the same second get different names: each takes the next second that is
-// free.
+// Programs that crash in the same second write different files: each names its file after the next
+// second that is free.
 int create_report() {
     for (time_t second = time(nullptr);; ++second) {
         const int file =

@@ -1,9 +1,11 @@
 // The base of every program's main frame: the window by which the others find, raise and end it.
 //
 // The frame ends the program on g_uExitAppMsg with the program's own id. Any other request to close
-// asks IsAppExit first. When it becomes active, the frame that was active before it has run
-// OnActivateApp(inactive, this thread) first: the consoles of a PC share the recorder's media
-// sessions, so one stops before the other starts.
+// asks IsAppExit first.
+//
+// One frame of the PC is the active one. A frame that becomes active waits until the one before it
+// has run OnActivateApp(inactive, the new frame's thread): the consoles of a PC share the
+// recorder's media sessions, so one stops before the other starts.
 //
 // While a console can ask its user, the desktop's session ends only after a user with the right to
 // end it has agreed.
@@ -32,7 +34,7 @@ class FrameCmn : public Frame {
     // Called when a frame has become the active one of the PC. It runs on `thread`, and may be this
     // one.
     virtual void on_frame_active(uint32_t /*thread*/) {}
-    // Makes this the active frame, wherever its window lies.
+    // Makes this the active frame of the PC, without moving its window to the front.
     void claim_activation();
 
  private:

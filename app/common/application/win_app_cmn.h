@@ -34,7 +34,8 @@ class WinAppCmn : public WinApp {
               ZnApp application);
     ~WinAppCmn() override;
 
-    // False when the program already runs. That instance has been raised, and this one must end.
+    // False when the program already runs and this instance must end. The other instance has been
+    // raised, if it can be.
     bool InitInstance() override;
     // Makes the hidden window by which other programs know that this one has finished starting.
     virtual void PostInitInstance();

@@ -167,7 +167,8 @@ std::unique_ptr<IpcSvrItem> IpcComm::GetCommItem(int32_t number) const {
 void IpcComm::RemAllCommItem() { blocks_.reset(); }
 
 IpcComm* GetIpcComm() {
-    static IpcComm* const items = new IpcComm;  // never deleted: its window ends with its thread
+    // Never deleted: when static objects are destroyed, the thread's windows are already gone.
+    static IpcComm* const items = new IpcComm;
     return items;
 }
 

@@ -22,7 +22,7 @@ extern const RegisteredMessage g_uQueryExitWinWndMsg;
 // lost when he logs out.
 extern const RegisteredMessage g_uHasEditsMsg;
 
-// Only for FrameCmn: asks one frame to show itself. The frame answers 1 when it does.
+// Sent by ShowZnApp: asks one frame to show itself. The frame answers 1 when it does.
 extern const RegisteredMessage g_uRaiseFrameMsg;
 // wParam: the thread of the frame that is about to become active.
 extern const RegisteredMessage g_uFrameActiveMsg;

@@ -27,7 +27,7 @@ int ExecZnApp(uint32_t id, const char16_t* command_line);
 // frame of `id`. With `tell_shown` the frame gets g_uShowConsoleMsg afterwards. 0 when there is no
 // frame, or when nobody could see it because the program was started without a screen.
 int ShowZnApp(uint32_t id, platform::HWND frame, int tell_shown, int = 0);
-// Calls ShowZnApp when the program runs, otherwise ExecZnApp.
+// Calls ShowZnApp, and starts the program if that returns 0.
 int show_or_start(uint32_t id);
 
 // Which of the watch and playback consoles has last raised or started this program.

@@ -28,7 +28,8 @@ class DbAllocPanel : public OkCancelPanel {
                           const char16_t* caption_id = u"IDS_TITLE_DBA")
         : OkCancelPanel(id), caption_id_(caption_id) {}
 
-    void SetLogicalDrv(int index, const DB_ALLOC_ITEM* drive);  // copied, before DoModal
+    // Call this for each drive before DoModal. `drive` is copied.
+    void SetLogicalDrv(int index, const DB_ALLOC_ITEM* drive);
     // All drives, numbered and counted. After IDOK the chosen ones are `in_use`.
     std::vector<DB_ALLOC_ITEM> allocation_list() const;
 

@@ -1,5 +1,5 @@
-// The row of buttons for the cameras, and its label. They follow the current recorder's context in
-// the idle update.
+// The row of buttons for the cameras, and its label. The buttons follow the current recorder's
+// context in the idle update.
 #pragma once
 
 #include <vector>
@@ -50,13 +50,14 @@ class NumberedRow : public Panel {
     const Count count_;
 };
 
-// IDP_CAM: a click shows that camera alone, and it can be dragged onto a view.
+// IDP_CAM: a click on a camera's button shows only this camera. The button can be dragged onto a
+// view.
 class CameraRow : public NumberedRow {
  public:
     CameraRow() : NumberedRow(u"IDC_CAM_%02d", &tagServerInfo::cameras) {}
 
     void onIdleUpdUI() override;
-    int OnKeyPress(KeyEvent*) override { return 1; }  // keeps keys from moving to other cameras
+    int OnKeyPress(KeyEvent*) override { return 1; }  // keeps keys from moving the focus
     int OnCommand(CmdEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
 };

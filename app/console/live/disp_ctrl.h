@@ -26,7 +26,7 @@ class LiveDispCtrl : public Picture {
     void OnDrop(HDRAG drag, uint32_t keys, uint32_t effect, CPoint at) override;
 
     // One line for each view on the screen: the number of its camera, from 1, or "-", and words for
-    // its state.
+    // its state. Just "logo" while the logo takes the place of all pictures.
     std::u16string Describe() const override;
 
  private:

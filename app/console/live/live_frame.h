@@ -26,7 +26,7 @@ class LiveFrame : public ConsoleFrame {
     virtual void on_back_to_live() {}   // the views show live pictures from now on: a replay ends
     virtual void on_views_changed() {}  // a camera has another place, or another name or state
     virtual void on_full_view() {}      // a view has become the only one, or one of many
-    virtual void on_selected(int) {}    // the user has selected a camera, or none: -1
+    virtual void on_selected(int) {}    // a camera has been selected, or none: -1
     virtual void on_divided(int) {}     // the user or cycling shows a page with this many views
     virtual void on_mode() {}           // cycling, full screen or PTZ has changed: see AppSts
     virtual void on_display(bool) {}    // false: given up to another console; true: taken back

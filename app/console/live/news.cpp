@@ -42,8 +42,8 @@ void take_camera_state(LiveFrame& frame, AppCtx& recorder, const PKB_CAM_STATE_A
 void take_camera_setup(LiveFrame& frame, AppCtx& recorder, const cfgSET_CAMERA& cameras) {
     for (int n = 0; n < std::min(cameras.items.size(), recorder.GetCamCount()); ++n) {
         const cfgSET_CAM_INFO& camera = cameras.items[n];
-        // Doesn't clear the state of a camera that is in use, because its input may be switched
-        // off, too. The recorder itself tells when it is on again.
+        // Doesn't clear kCameraOff for an enabled camera, because its input may be switched off at
+        // the recorder. The recorder tells the camera's state when the input is on again.
         if (!camera.bEnable) recorder.SetCamState(n, recorder.GetCamState(n) | kCameraOff);
         recorder.SetCovertCam(n, camera.bCovert);
         recorder.SetCamName(n, camera.szName);

@@ -24,7 +24,7 @@ class DispInfo {
  public:
     explicit DispInfo(const char16_t* file = nullptr);
 
-    // Fills in the layout of the record's user; 0 when none is stored.
+    // Fills in the stored layout of the user `layout.id`; 0 when there is none.
     int LoadDispInfo(const ipkey& key, tagUSER_DISP_INFO& layout) const;
     // Adds the recorder and the user where they are new, and replaces the layout.
     int SaveDispInfo(const ipkey& key, const tagUSER_DISP_INFO& layout);

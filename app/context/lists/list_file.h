@@ -1,4 +1,4 @@
-// What the consoles' small XML files have in common: a list below "proj", which is replaced whole.
+// What the consoles' small XML files have in common: each holds one list, below "proj".
 #pragma once
 
 #include <vector>
@@ -19,7 +19,7 @@ class ListFile {
     // `list` is the name of the element below "proj". A file that cannot be read is kept aside.
     ListFile(const char16_t* file, const char16_t* list);
 
-    bool open();    // false when there is no such file
+    bool open();    // false when the file is missing, empty or unreadable
     bool create();  // like open(), but makes an empty file when there is none that can be read
     void clear();
     bool save();

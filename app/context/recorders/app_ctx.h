@@ -45,8 +45,8 @@ class AppCtx {
     uint32_t GetIpv4() const { return key_.address(); }
     uint32_t GetPort() const { return key_.port(); }
     const char16_t* GetAddr() const { return recorder_.address.c_str(); }
-    // Also changes the media port, if that was the same port or 0. CtxMgr still finds this recorder
-    // by the old port: its SetCtxPort changes both.
+    // Also changes the media port, if that was the same port or 0. Only for CtxMgr::SetCtxPort,
+    // which also moves the recorder to its new key in the manager's map.
     void SetPort(uint32_t port);
     uint32_t GetMdsPort() const { return media_port_; }
     void SetMdsPort(uint32_t port) { media_port_ = port; }

@@ -21,7 +21,7 @@ class PendingRecorder {
     News poll();
     void pause();  // drops the try at hand, and waits for the next one
 
-    // A login that is under way with the old name begins again.
+    // If a try with another login is under way, begins a new one.
     void set_login(const std::u16string& id, const std::u16string& password);
 
     const ipkey& key() const { return key_; }

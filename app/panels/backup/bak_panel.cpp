@@ -219,7 +219,7 @@ int BakPanel::OnCommand(CmdEvent* event) {
     return OkCancelPanel::OnCommand(event);
 }
 
-// Cameras, pickers and the slider all tell of a change by the same code.
+// The date and time pickers, and a slider that is released, send the same code as CamSelCtrl.
 int BakPanel::OnNotify(NotifyEvent* event) {
     const int32_t code = event->header->code;
     if (code == CamSelCtrl::kChanged || code == kSliderMoving) read_choices();

@@ -17,8 +17,8 @@ class BakPanel : public OkCancelPanel {
 
     explicit BakPanel(int /*popup*/ = 1, ControlId id = u"IDP_BAK") : OkCancelPanel(id) {}
 
-    // The job must outlive the panel. 0 when its recorder is gone or has told no drives. A second
-    // call keeps the choices; InitMedia then shows the drives that there are now.
+    // The job must outlive the panel. 0 when its recorder is gone or has not told its drives yet. A
+    // second call keeps the choices; InitMedia then shows the drives that there are now.
     int InitBakup(const Bak* job, const char16_t* date_format);
     void InitMedia();
     // Drives of this PC that are not offered, bit 0 for A.

@@ -21,7 +21,7 @@ class ToolPanel : public Panel {
     void drop_backup_panel();
     void open_volume();
 
-    std::optional<std::u16string> shown_user_;  // empty for the guest
+    std::optional<std::u16string> shown_user_;  // "" for the guest; no value: to be shown anew
     uint64_t installed_ = 0;                    // a bit for each ZnApp
 };
 

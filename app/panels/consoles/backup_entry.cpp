@@ -28,8 +28,8 @@ std::shared_ptr<Bak> BackupEntry::begin() {
         int index = 0;
         for (const auto& [key, context] : recorders->GetCtxMap()) {
             context->GetSession()->GetDevInfo();
-            // In files, this PC's recorder always has the same name. Its user knows it by the name
-            // that its owner gave it.
+            // GetSvrName() is "LocalServer" for this PC's recorder. The user knows it by the system
+            // name that its owner gave it.
             const bool is_named = context->IsLocalSvr() && *context->GetSysName();
             job_->SetServerItem(index++, key,
                                 is_named ? context->GetSysName() : context->GetSvrName());

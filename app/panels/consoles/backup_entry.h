@@ -31,7 +31,8 @@ class BackupEntry : public Wndless {
     // Calls Bak::UpdateBakupList, and shows the backup console. The user is told of a failure.
     void hand_over(const Bak& job, int remote, const tagInstBakupItem& item,
                    const ipkey& target = {});
-    // For kCmdBackupConsole: starts it, and shows it as soon as it can be.
+    // For kCmdBackupConsole: starts the backup console if it doesn't run, and raises it once it has
+    // finished starting.
     void show_console();
 
     int OnTimer(TimerEvent* event) override;

@@ -9,8 +9,8 @@ class PowerOff {
     // session.
     void ask_user();
 
-    // For a user with the right: ends the other programs and switches the PC off. Where its options
-    // forbid that, he is sent to the desktop's menu.
+    // For a user with the right: ends the other programs and switches the PC off. If the PC's
+    // options forbid that, or the system refuses, he is sent to the desktop's menu.
     void shut_down();
 
  private:
