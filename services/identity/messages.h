@@ -7,7 +7,8 @@
 namespace zn {
 
 // A message with a name, which has the same number in every program of the PC. The number is looked
-// up at the first use: when the library is loaded, a program has not yet chosen its root folder.
+// up at the first use: when the library is loaded, a program has not yet chosen its root folder,
+// where the numbers are kept.
 class RegisteredMessage {
  public:
     constexpr explicit RegisteredMessage(const char16_t* name) : name_(name) {}
@@ -33,7 +34,8 @@ extern const RegisteredMessage g_uStartBackupMsg;
 extern const RegisteredMessage g_uChkBakupConsoleMsg;
 // From the engine to the recorder's program. wParam: an EngineNews.
 extern const RegisteredMessage g_uSetSvrEngine;
-// A backup has ended: by itself, or by an error or its user. wParam tells which backup.
+// A backup has ended: by itself or by an error (wParam: a BakResult), or because its user has
+// stopped it. The backup console repeats the first message with 0 while it has nothing to do.
 extern const RegisteredMessage g_uStoppedBackup;
 extern const RegisteredMessage g_uForceClosedBackup;
 // Tells the backup console to show its window again.
@@ -50,7 +52,7 @@ extern const RegisteredMessage g_uUpgradeMsg;
 extern const RegisteredMessage g_uMakeWayMsg;
 // To the upgrade agent's window: install the package that it has accepted.
 extern const RegisteredMessage g_uStartUpgradeMsg;
-// The operator has changed the recording drives. wParam: a bit for each drive concerned.
+// The operator has chosen the recording drives. wParam: a bit for each of them, bit 0 for A:.
 extern const RegisteredMessage g_uDBAllocMsg;
 
 constexpr uint32_t kLocalAddress = 0x7F000001;

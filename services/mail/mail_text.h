@@ -19,7 +19,7 @@ std::string one_line(std::u16string_view text);
 std::string header_words(std::u16string_view text);
 // UTF-8 with CR LF for every end of a line, however it was written.
 std::string mail_lines(std::u16string_view text);
-// Breaks lines that are too long at their last blank that fits.
+// Breaks lines that are too long at the last blank that fits, or after a word that is too long.
 std::string wrap_lines(std::string_view lines, size_t width);
 void end_line(std::string& text);  // adds kLineEnd if it is missing
 

@@ -113,14 +113,14 @@ enum KeypadCommand : uint32_t {
     kKeyZoomOut,
     kKeyFocusIn,
     kKeyFocusOut,
-    kKeyPreset = 0xA031,  // these ten: PTZ address, value
+    kKeyPreset = 0xA031,  // these seven: PTZ address, value
     kKeySetPreset,
     kKeyTour,
     kKeyPattern = 0xA035,
     kKeyRecordPattern,
     kKeyAuxOn,
     kKeyAuxOff,
-    kKeySpot1,
+    kKeySpot1,  // these two: PTZ address
     kKeySpot2,
 
     kKeyMouse = 0xB000,  // KeypadDirection, dx, dy

@@ -97,8 +97,8 @@ struct PKB_EVENT_OCCUR_ASK {
 struct PKB_EMG_MONITOR_ASK {
     uint32_t kind = 0;           // EventKind
     int32_t index = 0;           // of the camera or alarm input
-    uint64_t event_value = 0;    // what the scheduler keeps for the event
-    uint32_t monitor_value = 0;  // of the monitor's entry in the settings
+    uint64_t event_value = 0;    // a bit for each camera that records the event
+    uint32_t monitor_value = 0;  // the dwell time in the monitor's settings
     ZNGUID passport{};
     uint16_t port = 0;  // the recorder's
     void fields(Fields& f) { f(kind, index, event_value, monitor_value, passport, port); }

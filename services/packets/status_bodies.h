@@ -56,7 +56,7 @@ struct PKB_SVR_INFO_FAILURE {
 
 struct PKB_SVRSYS_INFO_RSP {
     std::u16string processor, system, system_version, service_pack, network_card, graphics_card;
-    uint32_t memory = 0;  // bytes
+    uint32_t memory = 0;  // bytes; UINT32_MAX also for more
 
     void fields(Fields& f) {
         f(processor, system, system_version, service_pack, network_card, graphics_card, memory);

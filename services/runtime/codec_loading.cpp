@@ -8,7 +8,8 @@
 namespace zn {
 namespace {
 
-// Remembers where it has found plug-ins, so that a folder is searched once for each type.
+// Remembers where it has found plug-ins, so that no folder is searched again for a type that was
+// found.
 class SharedLoader {
  public:
     Plugin* load(const char16_t* folder, const char16_t* ending, const ZNGUID* type,
