@@ -77,7 +77,7 @@ TEST_F(LiveVideo, ShowsAMinute) {
         changes += encoder_->GetFrameType() == 2;
         block.resize(length);
         bytes += length;
-        // A slow console misses every third block that others do not depend on.
+        // Like a slow console, the test skips every third block, unless it is a whole picture.
         if (i % 3 == 2 && encoder_->GetFrameType() == 2) continue;
         worst = std::min(worst, zntest::likeness(decode(block), picture));
         EXPECT_EQ(decoder_->GetFrameType(), encoder_->GetFrameType());

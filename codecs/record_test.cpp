@@ -25,7 +25,7 @@ class Recording : public testing::Test {
         ASSERT_EQ(encoder_->SetVal(Encoder::kQuality, quality), 1);
     }
 
-    // The bytes of the picture's code.
+    // Returns the length of the picture's code, or a negative number when there is none.
     int encode(const zntest::Picture& picture, int key) {
         block_.resize(picture.size());
         const int size = encoder_->Encode(picture.data(), block_.data(), key);

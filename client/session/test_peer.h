@@ -116,7 +116,7 @@ class Peer {
             if (sent > 0) bytes = bytes.subspan(sent);
         }
     }
-    // Gives fewer bytes when the other end has closed.
+    // Gives fewer bytes when the other end has closed, or has not sent them within kPatience.
     PacketBytes read(size_t count) const {
         PacketBytes bytes(count);
         size_t filled = 0;

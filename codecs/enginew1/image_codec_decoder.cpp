@@ -69,9 +69,9 @@ class ImageCodecDecoder : public DecoderPlugin {
         return DecoderPlugin::Destroy();
     }
 
-    // Returns 1 also for a damaged picture, and gives the one before it, so that live video goes
-    // on. The blocks do not tell the scene's shape, so `resolution` keeps the shape that the stream
-    // header gave it.
+    // Returns 1 also when the picture in the block is damaged, and then gives an earlier one, at
+    // first a black one, so that live video goes on. The blocks do not tell the scene's shape, so
+    // `resolution` keeps the shape that the stream header gave it.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                uint8_t** picture) override {
         try {

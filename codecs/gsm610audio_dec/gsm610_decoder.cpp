@@ -33,7 +33,7 @@ class Gsm610Decoder : public DecoderPlugin {
         const int pairs =
             data ? std::clamp(length / gsm610::kPairBytes, 0, kRoom / kPairSamples) : 0;
         for (int i = 0; i < pairs; ++i) {
-            // The library asks for bytes that it may change, and leaves them alone.
+            // gsm_decode takes a pointer to bytes that aren't const, but doesn't change them.
             auto* const pair = const_cast<uint8_t*>(data) + i * gsm610::kPairBytes;
             gsm_signal* const first = &samples_[i * kPairSamples];
             gsm_decode(state_.get(), pair, first);

@@ -25,11 +25,11 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Whole pictures come often, because a console that is too slow skips blocks, and may miss one.
+// Whole pictures come often, because a console that is too slow skips blocks, also whole pictures.
 constexpr auto kWholePictureEvery = std::chrono::seconds(1);
 constexpr int kLargestBlock = 400'000;
 
-// One plane of a picture, with the edge of a macroblock in it.
+// One plane of a picture. `edge` is the number of its samples along the edge of a macroblock.
 struct Plane {
     const uint8_t* samples;
     SIZE size;
@@ -75,7 +75,8 @@ int noise_limit(std::vector<int> changes) {
     return std::clamp(6 * *median, kLeast, kMost);
 }
 
-// Sets the macroblocks, row by row, in which a cell has changed by more than noise.
+// Marks the macroblocks in which a cell has changed by more than noise. `changed` has a flag for
+// each macroblock, row by row.
 void mark_changes(const Plane& now, const Plane& before, int columns, std::vector<bool>& changed) {
     const std::vector<int> changes = cell_changes(now, before);
     const int limit = noise_limit(changes), across = cells(now.size.cx),

@@ -1,5 +1,5 @@
 // Blocks that are decoded without another picture. Their first coefficients are predicted from the
-// blocks left of them and above.
+// block to the left or from the one above.
 #pragma once
 
 #include "codecs/mpeg4core/macroblock_grid.h"
@@ -18,7 +18,7 @@ class IntraBlocks {
     IntraBlocks(const Layer& layer, const PictureHeader& header, MacroblockGrid& grid, int column,
                 int row, bool predict_ac);
 
-    // Reads block `i`, 0 to 3 luma; without `coded` it has only a DC coefficient.
+    // Reads block `i`; 0 to 3 are luma. Without `coded`, the stream holds only its DC coefficient.
     Block read(BitReader& bits, int i, bool coded);
 
  private:

@@ -14,7 +14,7 @@ namespace zn::mpeg4 {
 
 class Mpeg4Core {
  public:
-    // For pictures up to this size. A stream names its own, and may hold smaller ones.
+    // For pictures up to this size. The stream itself says how large its pictures are.
     Mpeg4Core(int width, int height);
 
     // A refused block gives no picture. Headers before the fault stay valid: the time of a group,
@@ -24,8 +24,9 @@ class Mpeg4Core {
     const Layer& layer() const { return layer_; }
     // The picture of the last block; black before the first.
     const Picture& decoded() const { return pictures_[decoded_]; }
-    // The picture whose turn it is to be shown. A picture that others depend on comes one block
-    // late, because B-pictures that are shown before it follow it in the stream.
+    // The picture whose turn it is to be shown. A picture that others depend on is not shown until
+    // the next such picture is decoded, because B-pictures that are shown before it follow it in
+    // the stream.
     const Picture& shown() const { return pictures_[shown_]; }
 
  private:

@@ -18,8 +18,8 @@ class Mpeg4Decoder : public DecoderPlugin {
     enum Order { kAsShown, kAsSent };
     explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, kDecodedYvu); }
 
-    // `resolution` tells the size; when that changes, the stream begins anew. Its shape bits are
-    // set to what the stream says.
+    // `resolution` tells the size; when the size changes, a new stream begins. Sets the shape bits
+    // of `resolution` to what the stream says.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution, uint8_t**) override {
         if (!data || length <= 0 || !resolution) return 0;
         const SIZE size = frame_size(*resolution);

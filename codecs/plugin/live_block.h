@@ -2,12 +2,13 @@
 //
 //     0        20              20 + 4n
 //     +--------+---------------+---------------------------+
-//     | header | n macroblocks | a picture, as JPEG        |
+//     | header | n entries     | a picture, as JPEG        |
 //     +--------+---------------+---------------------------+
 //
-// The picture is the whole one or, 16 samples wide, the macroblocks that differ from the last whole
-// one, each below the other. So a console may skip changes and is right again with the next block;
-// one that skips a whole picture is right again with the next whole one.
+// The JPEG shows the whole picture, or only the macroblocks that differ from the last whole
+// picture, one below the other; then the entries say where each belongs. So a console may skip
+// changes and is right again with the next block; a console that skips a whole picture is right
+// again with the next whole one.
 #pragma once
 
 #include <cstdint>

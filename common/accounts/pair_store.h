@@ -27,7 +27,7 @@ class GUSet {
     int Load(const char16_t* path);
     int Save(const char16_t* path) const;
     static int Create(const char16_t* path);   // makes an empty file, in place of an old one
-    static int IsExist(const char16_t* path);  // how many pairs a file has; -1 when there is none
+    static int IsExist(const char16_t* path);  // how many pairs the file has; -1 when it is missing
 
     int Add(GUSET* pair);  // owns `pair` once it returns 1
     int Exist(const char16_t* group, const char16_t* user) const;

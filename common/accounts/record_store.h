@@ -31,7 +31,8 @@ class RecordStore {
     int SetPath(const char16_t* folder, const char16_t* file_name);
     // Makes an empty file in place of an old one, and deletes the old one's copy.
     int Create(const char16_t* path);
-    // Returns 4 when the file is missing, empty or can't be opened, and 0 when it is damaged. The
+    // Takes the copy of the last good file when the file itself can't be used. Without such a copy,
+    // returns 4 when the file is missing, empty or can't be opened, and 0 when it is damaged; the
     // store then stays as it is.
     int Load();
     // Whether the last Load took the copy of the last good file. The bad file is kept beside it.
@@ -47,7 +48,8 @@ class RecordStore {
     // Makes an image, which the caller frees with delete[]. Returns 0 when there are no records.
     int SaveToMem(uint8_t*& image, int& length) const;
 
-    // The same for a map of the caller, who owns its records.
+    // Work on a map of the caller, who owns its records. LoadFromMem adds the image's records to
+    // those in the map, and also takes an image without "admin".
     static int LoadFromMem(Map* records, const uint8_t* image, int length);
     static int SaveToMem(uint8_t*& image, int& length, const Map* records);
 

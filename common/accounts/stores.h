@@ -20,8 +20,8 @@ class User : public RecordStore<ZNUSER> {
     // Gives the user's own rights, without those of the group. Returns 2 when there is no such
     // user.
     int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
-    // Sets `days` to the whole days until the password expires: 0 on the last one, then negative.
-    // Returns 0 when the password doesn't expire.
+    // Sets `days` to the whole days until the password expires. When it has expired, they are the
+    // whole days since then, as a negative number. Returns 0 when the password doesn't expire.
     int GetValidPwdDay(const char16_t* name, int& days) const;
     void UpdatePwdValidTime(ZNUSER* user) const;
 

@@ -22,7 +22,7 @@ class Compressor {
     virtual ~Compressor() = default;
     virtual int GetComprsLevel() const = 0;
     virtual void SetComprsLevel(int level) = 0;
-    // Packs all that a folder holds, except names that begin with a dot.
+    // Packs all that a folder holds, except links to folders and names that begin with a dot.
     virtual int Compress(const char16_t* archive, const char16_t* folder) = 0;
     // Packs files, named by their paths below `base`.
     virtual int Compress(const char16_t* archive, const char16_t* const* files, int count,

@@ -131,8 +131,8 @@ struct ZipCloser {
 using ZipReader = std::unique_ptr<void, ZipCloser>;
 
 // Unpacks the current entry into `file`. Checks method, length and sum itself: minizip checks the
-// sum only of data that are long enough, and returns the packed data when it doesn't know the
-// method.
+// sum only when the data reach their stated length, and returns the packed data when it doesn't
+// know the method.
 bool unpack_data(unzFile zip, const unz_file_info64& info, UnpackedFile& file) {
     const bool known = info.compression_method == kStored || info.compression_method == Z_DEFLATED;
     if (!known || unzOpenCurrentFile(zip) != UNZ_OK) return false;

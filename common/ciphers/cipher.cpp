@@ -32,8 +32,8 @@ class Engine {
     bool ready() const { return cipher_; }
     int padding_error() const { return chained_ ? -1 : -7; }
 
-    // `previous` is the enciphered block before `in`. Afterwards it is the last one written to
-    // `out`.
+    // With Twofish, `previous` is the enciphered block before `in`, and afterwards the last one
+    // written to `out`. AES doesn't use it.
     void encrypt(size_t length, const uint8_t* in, uint8_t* out, uint8_t* previous) {
         cipher_->set_encrypt_key(context_.data(), key_);
         if (chained_) {

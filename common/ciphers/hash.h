@@ -46,7 +46,8 @@ class ZnHashMD5 : public ZnHash {
     std::unique_ptr<md5_ctx> context_;
 };
 
-// The same for callers that hold a handle. Functions return 1 or 0; a null handle gives 0.
+// The same for callers that hold a handle. ResetHash, UpdateHash and GetHashCode return 1. With a
+// null handle, all functions return 0.
 using HHASH = ZnHash*;
 HHASH CreateHash(uint32_t method);  // null for an unknown method
 int ResetHash(HHASH hash);

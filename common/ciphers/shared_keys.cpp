@@ -90,7 +90,8 @@ bool opens_accounts(const Key256& twofish) {
     return !has_accounts;
 }
 
-// What is wrong with the file, or "". A missing line is a fault, too: its name may be mistyped.
+// What is wrong with the file, or "". A missing key or guest login is a fault, too: the name of its
+// line may be mistyped.
 std::string why_no_keys(const std::string& text) {
     Values values = values_in(text);
     for (const char* name : {"twofish", "aes"}) {

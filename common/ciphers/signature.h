@@ -2,7 +2,7 @@
 // signed them. tools/sign appends to the file
 //
 //     8 bytes   "ZNSIGN01"
-//     64 bytes  the Ed25519 signature of all before them
+//     64 bytes  the Ed25519 signature of all that stands before "ZNSIGN01"
 //
 // Readers of zip and tar files ignore these bytes, and so does the start of a program.
 #pragma once

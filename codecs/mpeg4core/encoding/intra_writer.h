@@ -25,8 +25,8 @@ class IntraWriter {
     bool key_picture_ = true;
     bool has_written_ = true;  // since the coefficients below were last set to grey
     // The first coefficients, which predict the first coefficients of the blocks to the right and
-    // below. Luma has four a macroblock. Blocks of another kind, and those around the picture,
-    // count as grey.
+    // below. Luma has four a macroblock. Blocks that are predicted from another picture, and
+    // those around the picture, count as grey.
     struct Plane {
         int stride;
         std::vector<int16_t> values;

@@ -25,7 +25,8 @@ class MotionSearch {
     int difference() const { return least_; }  // with the price of its bits
 
  private:
-    // The difference at that vector, which becomes the best one if it is the smallest so far.
+    // Returns the difference at this vector, or INT32_MAX when it reaches too far. The vector with
+    // the smallest difference so far becomes the best one.
     int try_vector(int x, int y);
     int price(int x, int y) const;
 

@@ -19,7 +19,7 @@ struct alignas(16) RowTable {
 };
 
 // Factors of the column transform. The rows are multiplied by them already, so that the steps of
-// the columns need only sums and tangents.
+// the columns need only sums, tangents and one cosine.
 constexpr double kRowFactor[8] = {1.0, 1.3870399, 1.3065630, 1.1758756,
                                   1.0, 1.1758756, 1.3065630, 1.3870399};
 // Added to the samples of a row before they are shifted. The first also rounds the shift at the end

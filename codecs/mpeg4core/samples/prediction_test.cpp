@@ -73,7 +73,7 @@ TEST(Prediction, ReachesIntoTheMarginButNotFurther) {
     EXPECT_EQ(to.origin[0], 100);
     predict_block(to, reference.plane(0), 16, 0, 16, 16, {-2 * 56, 0}, Mode::kRoundUp);
     EXPECT_EQ(to.origin[16], 0);
-    // Macroblocks that follow the vectors of an ordinary encoder may end below the picture.
+    // The vectors of an ordinary encoder may point to samples below the picture.
     predict_block(to, reference.plane(0), 0, kSize - 8, 8, 8, {0, 2 * 16}, Mode::kRoundUp);
     EXPECT_EQ(to.origin[(kSize - 8) * to.stride], 100);
 }

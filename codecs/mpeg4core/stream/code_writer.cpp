@@ -44,8 +44,8 @@ constexpr CoefficientWriter kIntraWriter{kIntraCodes};
 constexpr CoefficientWriter kInterWriter{kInterCodes};
 
 // There are three ways to write a level that has no code after its run: the code of a lower level,
-// the code after a shorter run, or run and level in full. The first that is possible is the
-// shortest.
+// the code after a shorter run, or run and level in full. Takes the first that is possible; the
+// last is the longest.
 Code CoefficientWriter::find_escaped(bool last, int run, int level) const {
     const int size = std::abs(level), highest = rows_[last][run].highest;
     const auto escaped = [](Code way, Code code) { return join(join(kEscapeCode, way), code); };

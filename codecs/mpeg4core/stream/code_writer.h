@@ -13,7 +13,7 @@ inline void put(BitWriter& bits, Code code) {
     bits.put(code.length, static_cast<uint32_t>(code.bits));
 }
 
-// The codes of coefficients that are not zero. Both tables have the same number of them.
+// The codes of coefficients that are not zero. Intra and inter blocks have equally many codes.
 class CoefficientWriter {
  public:
     explicit constexpr CoefficientWriter(const char* const (&texts)[2]);

@@ -45,7 +45,7 @@ constexpr CoefficientCodes build(const char* const (&texts)[2]) {
     return codes;
 }
 
-// A table from the next bits to a value, for the small alphabets.
+// A table from the next bits to a value, for all codes but those of coefficients.
 struct Entry {
     int8_t value, length;
 };
@@ -99,8 +99,8 @@ MacroblockType read_inter_type(BitReader& bits) { return type_of(read(bits, kInt
 
 int read_luma_pattern(BitReader& bits) { return read(bits, kLumaPatterns); }
 
-// The size of the difference comes first: luma has codes of its own for 0 to 3, larger sizes are
-// told by the number of zeros before the next 1.
+// The size of the difference comes first. The smallest sizes have codes of their own, which differ
+// between luma and chroma; a larger size is told by the number of zeros before the next 1.
 int read_dc_difference(BitReader& bits, bool luma) {
     static constexpr Entry kSmallLuma[8] = {{}, {}, {3, 3}, {0, 3}, {2, 2}, {2, 2}, {1, 2}, {1, 2}};
     static constexpr Entry kSmallChroma[4] = {{}, {2, 2}, {1, 2}, {0, 2}};

@@ -6,8 +6,8 @@
 
 namespace zn::mpeg4 {
 
-// Reads a coefficient that has no code of its own. The window begins with the mark that
-// announces such a coefficient (kEscape).
+// Reads a coefficient that has no code of its own. The window begins with the mark that announces
+// such a coefficient (kEscape); otherwise the result is kInvalid.
 Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes);
 
 // Gives each coefficient that is not zero as store(place in raster order, level), beginning with

@@ -21,7 +21,7 @@ void put_layer(BitWriter& bits, const Layer& layer) {
     bits.put(4, 15);  // pixels of this shape:
     bits.put(8, static_cast<uint32_t>(layer.pixel.cx));
     bits.put(8, static_cast<uint32_t>(layer.pixel.cy));
-    bits.put(1 + 2 + 1 + 1, 0b10110);  // 4:2:0, in the order in which they are shown, any bit rate
+    bits.put(1 + 2 + 1 + 1, 0b10110);  // 4:2:0, no B-pictures, any bit rate
     bits.put(2 + 1, 1);                // rectangular
     bits.put(16 + 1, static_cast<uint32_t>(layer.time_resolution << 1 | 1));
     bits.put(1 + 1, 1);  // pictures at any time

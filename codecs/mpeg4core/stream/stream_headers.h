@@ -25,7 +25,7 @@ enum class Refusal {
     kNoLayer = 101,         // an object without a layer
     kTool = 102,            // shapes, data partitioning, packets, quarter samples, coarse DC codes
     kScalability = 103,     // or another tool that changes the headers of pictures
-    kSize = 105,            // the stream's pictures have another size than was announced
+    kSize = 105,            // the stream's pictures are larger than was announced, or have no size
     kComplexityData = 108,  // between a picture's header and its macroblocks
     kNoReference = 109,     // it depends on a picture that was not decoded
 };
@@ -53,8 +53,7 @@ struct Layer {
 struct PictureHeader {
     // Macroblocks of kS are read like those of kP, but intra ones reset no vectors and no edges.
     enum Type { kI, kP, kB, kS } type = kI;
-    // Since the last reference picture, because only these tell the time, or since the group's
-    // time.
+    // Since the last reference picture that is shown before this one, or since the group's time.
     int seconds = 0;
     int ticks = 0;
     bool coded = true;  // otherwise the picture repeats the one before
