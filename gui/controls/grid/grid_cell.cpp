@@ -29,7 +29,7 @@ CWnd* make(uint32_t style, CWnd* grid, uint32_t id) {
 struct Kind {
     CWnd* (*make)(uint32_t style, CWnd* grid, uint32_t id);
     uint32_t font, drawing;
-    uint32_t style = 0, centre = 0, right = 0;  // always, and for the two formats
+    uint32_t style = 0, centre = 0, right = 0;  // always, for kGridCenter, for kGridRight
 };
 
 // By their GridCellType, from 1.
@@ -46,8 +46,8 @@ constexpr Kind kKinds[] = {
     {make<ComboBox>, IDFTI_GCH_COMBOBOX, IDCDR_GCC_COMBOBOX, CBS_DROPDOWNLIST},
 };
 
-// The name of the border for edits in the skin. The grid has loaded it as a drawing for its cells,
-// which cannot serve as a border.
+// The name of the skin's border for edits. An edit loads that drawing anew as its kDrawBorder,
+// because the grid has loaded it only as a kDrawOwn.
 const char16_t* edit_border_of(const DrawnCtrl& grid) {
     const auto* const element = res_cast<ResControl>(grid.GetSkinDesc());
     if (!element) return nullptr;

@@ -18,7 +18,7 @@ struct GridCell {
     uint32_t type = 0;
     CWnd* window = nullptr;  // a child of the grid; null for an unknown type
 
-    // The window as Label, Button, Edit, SliderCtrl or ComboBox; null when it is another.
+    // The window as Label, Button, Edit, SliderCtrl or ComboBox; null if it is of another class.
     template <class Control>
     Control* as() const {
         return dynamic_cast<Control*>(window);

@@ -143,7 +143,8 @@ void GridChildCtrl::OnRelease(ReleaseEvent* event) {
     ScrolledCtrl::OnRelease(event);
 }
 
-// A cell that the owner has hidden stays hidden.
+// Hides the cell while it would lie under the titles. A cell that the owner hid in view stays
+// hidden.
 void GridChildCtrl::place(Slot& slot, int row, int column) {
     CWnd* const window = slot.cell.window;
     if (!window) return;

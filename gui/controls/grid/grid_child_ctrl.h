@@ -1,10 +1,10 @@
 // A table whose cells are real controls, of one type in each column. Add the columns first, then
-// the rows. The cells' commands and notifications reach the grid's parent as if they were its own
-// children: FindItem says which cell an id is. Tab walks through the cells, and Ctrl+Tab leaves
+// the rows. The grid's parent gets the cells' commands and notifications as if the cells were its
+// own children: FindItem says which cell an id is. Tab walks through the cells, and Ctrl+Tab leaves
 // them.
 //
-// For a row, a column or a kind of cell that does not exist, functions return 0, or -1 in place of
-// an index or a width.
+// When a row or column does not exist, or the cell is a control of another type, functions return
+// 0, or -1 in place of an index or a width.
 #pragma once
 
 #include "gui/controls/grid/grid_cell.h"
@@ -13,8 +13,8 @@
 
 namespace zn {
 
-// Comes for each cell of a new row, so that the owner can fill its combo box, set its slider's
-// range...
+// The grid sends this notification for each cell of a new row, so that the owner can fill a combo
+// box, set a slider's range...
 constexpr int32_t kGridCellMade = -98;
 struct NMGRIDCELL {
     NMHDR hdr{};

@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-// 1 when the cell is such a control.
+// Calls `work` if the cell is a `Control`, and returns whether it is one.
 template <class Control, class Work>
 int with(const GridCell& cell, Work work) {
     Control* const control = cell.as<Control>();

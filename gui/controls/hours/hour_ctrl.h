@@ -14,8 +14,9 @@ class HourCtrl : public ChartCtrl {
     using ChartCtrl::ChartCtrl;
     using Area = HourGrid::Area;
 
-    // paint() calls the others in this order. The rows are clipped to the body, and the names to
-    // their column.
+    // paint() calls paint_body, then paint_name for each row, paint_corner, and paint_over_ruler
+    // last. paint_body can paint only below the ruler and right of the names, and paint_name only
+    // in the column of names.
     void paint(HDC dc, const Drawing& drawing) override;
     virtual void paint_body(HDC dc, const Drawing& drawing) = 0;
     virtual void paint_over_ruler(HDC, const Drawing&) {}

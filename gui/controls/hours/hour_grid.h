@@ -29,9 +29,9 @@ struct HourGrid {
     void fit(platform::SIZE client, float least_row, float most_row);
 
     int x_of(double hour) const;
-    int hour_at(int x) const;  // the nearest that there is
+    int hour_at(int x) const;  // the column that holds x, or the nearest one
     int top_of(int row) const;
-    int row_at(int y) const;  // the nearest; -1 without rows
+    int row_at(int y) const;  // the row that holds y, or the nearest one; -1 without rows
     int rows_height() const { return top_of(rows) - top_of(0); }
 
     platform::RECT corner() const { return {0, 0, name_width, ruler_height}; }

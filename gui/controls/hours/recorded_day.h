@@ -17,7 +17,7 @@ class RecordedDay {
  public:
     static constexpr int8_t kNothing = -1;
 
-    // Sets the day in which `time` lies. When it is another day than before, it has no spans yet.
+    // Sets the day in which `time` lies, and removes all spans if that is another day than before.
     void set_day(utime time);
     utime start() const { return start_; }
     utime last() const { return last_; }  // the day's last millisecond

@@ -10,7 +10,7 @@ namespace zn {
 class HeaderCtrl : public NativeCtrl<CHeaderCtrl> {
  public:
     enum SortType : uint32_t { kAscending = 1, kDescending = 2 };
-    static constexpr int kHeight = 20;  // above a buddy
+    static constexpr int kHeight = 20;  // of a header that lies above its buddy
 
     HeaderCtrl() : Skinned(kCtrlHeader) {}
 
@@ -22,9 +22,9 @@ class HeaderCtrl : public NativeCtrl<CHeaderCtrl> {
     void GetSort(uint32_t& type, int& index) const;
     void SetSort(uint32_t type, int index);
 
-    // The buddy gets the header's notifications as kMsgBuddyNotify. Unless it is the header's
-    // parent, the header takes the top of its place. Returns the buddy, or null when that is no
-    // window.
+    // The buddy gets the header's notifications as kMsgBuddyNotify. Unless the buddy is the
+    // header's parent, the header takes a strip at the buddy's top, and the buddy shrinks by it.
+    // Returns the buddy, or null when that is no window.
     HWND SetBuddyWnd(HWND buddy, int flag = 0) override;
     HWND GetBuddyWnd() const override { return buddy_; }
 

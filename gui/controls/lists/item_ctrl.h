@@ -19,8 +19,8 @@ struct CtrlItem {
     Param data = 0;
 };
 
-// An NMCTRL with the index and data of an item that is about to go, even when the window ends: the
-// owner frees what the data points to.
+// This notification, an NMCTRL with the item's index and data, comes before each item is deleted,
+// also when the window ends, so that the owner can free what the data points to.
 constexpr int32_t kItemDeleted = -99;
 
 template <class Native>

@@ -13,7 +13,7 @@ class ListBox : public ItemCtrl<CListBox> {
  public:
     ListBox() : ItemCtrl(kCtrlListBox) {}
 
-    // Row n shows image n. The list still belongs to the caller. Returns the previous list.
+    // Row n shows image n. The images still belong to the caller. Returns the previous images.
     const ImgList* SetImgList(const ImgList* images);
     const ImgList* GetImgList() const { return images_; }
     int GetSelItem() const { return GetCurSel(); }

@@ -33,7 +33,8 @@ class ListCtrlEx : public ListCtrl {
     Param GetItemData(int row);
     bool SetItemData(int row, Param data);
 
-    // Makes a cell a progress bar, with the type kCtrlProgress. The minimum is only stored.
+    // Makes the cell a progress bar if `type` is kCtrlProgress, and a plain cell with any other
+    // type. The minimum is only stored.
     int SetCtrlItem(int row, int column, uint32_t id, uint32_t type, uint32_t least, uint32_t most,
                     uint32_t position);
     // These do nothing for a cell without a progress bar.

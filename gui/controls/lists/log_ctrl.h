@@ -19,7 +19,7 @@ class LogCtrl : public ListBox {
 
     void OnMeasureItem(MeasureItemEvent* event) override;
     void OnCustomDraw(CustomDrawEvent* event) override;
-    std::u16string Describe() const override;  // a line for each event, with tabs between its three
+    std::u16string Describe() const override;  // a line for each event, with tabs between its texts
 
  private:
     struct LogLine {

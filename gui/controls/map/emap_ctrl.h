@@ -32,11 +32,11 @@ class EmapCtrl : public ChartCtrl, public MapItems {
  public:
     static constexpr int32_t kItemClicked = -99, kDoubleClicked = -98;
     static constexpr int32_t kDataDropped = -96;  // the only one that sends a tagNMEmapDrop
-    static constexpr int32_t kItemDropped = -95;  // the item moves there if the answer is 0
+    static constexpr int32_t kItemDropped = -95;  // the item moves to `point` if the answer is 0
 
     EmapCtrl() : ChartCtrl(kCtrlEmap, u"EmapCtrl") {}
 
-    int SetMapFile(const char16_t* path);  // one that cannot be read leaves it without a map
+    int SetMapFile(const char16_t* path);  // an unreadable file leaves the control without a map
     const std::u16string& GetMapFile() const { return file_; }
     void SetScaleFactor(float scale);  // 0 or less is 1
     float GetScaleFactor() const { return scale_; }

@@ -24,7 +24,7 @@ struct MapView {
 // not exist the answer is 0. Points are pixels of the map's picture.
 class MapItems : public Model {
  public:
-    static constexpr int32_t kItemRemoved = -97;  // while it is still there
+    static constexpr int32_t kItemRemoved = -97;  // sent before the item is removed
 
     // Both return the new item's index. InsertItem puts it before the item at `index`, or with -1
     // at the end; it returns -1 when there is no such item.

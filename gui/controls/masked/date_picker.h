@@ -1,5 +1,5 @@
 // A date in three fields, perhaps with its weekday, and a button that drops a calendar down. The
-// days that are marked here show in that calendar. It tells its parent by tagNMCaln.
+// days that are marked here show in that calendar. The picker notifies its parent with tagNMCaln.
 #pragma once
 
 #include "gui/controls/calendar/caln_ctrl.h"
@@ -9,7 +9,9 @@ namespace zn {
 
 class DatePicker : public NumberPicker, public MarkedDays {
  public:
-    static constexpr int32_t kChanged = -98;  // by Enter, or in the calendar
+    // The user has confirmed a date: by Enter, in the calendar, or by leaving the picker, if
+    // SetKillFocusUpdate is on.
+    static constexpr int32_t kChanged = -98;
     static constexpr int32_t kDroppedDown = -97;
     static constexpr int32_t kYearStepped = -96, kMonthStepped = -95;  // in the calendar
 
@@ -34,7 +36,7 @@ class DatePicker : public NumberPicker, public MarkedDays {
     void GetDate(utime& time);  // keeps its local time of day; 0 becomes midnight
     int GetDayOfWeek();
 
-    CalnCtrl* GetCalnCtrl() const;  // while it is dropped down
+    CalnCtrl* GetCalnCtrl() const;  // null unless it is dropped down
 
     void OnInit(InitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;

@@ -226,7 +226,7 @@ bool MaskEdit::is_full(int field) const {
 }
 
 // The user can type the text as it is written: a character of the fixed text after a field leads
-// into the next field, and so does a digit when the field has all of its own.
+// into the next field, and so does a digit when the field already has all its digits.
 int MaskEdit::OnChar(CharEvent* event) {
     const int field = field_of(focus_window()), item = Field2Index(field);
     if (!element_at(items_, item)) return 0;

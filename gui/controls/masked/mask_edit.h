@@ -34,7 +34,7 @@ class MaskEdit : public DrawnCtrl {
     std::u16string GetNonFieldText(int n) const;
     int SetNonFieldText(int n, const char16_t* text);
     std::u16string GetText() const;
-    int SetText(const char16_t* text);  // fields that it does not reach keep theirs
+    int SetText(const char16_t* text);  // fields beyond the text's end keep their texts
 
     void OnPreInit(PreInitEvent* event) override;
     void OnRelease(ReleaseEvent* event) override;
@@ -71,7 +71,8 @@ class MaskEdit : public DrawnCtrl {
     std::vector<MaskItem> items_;
     std::vector<RECT> rects_;
     int left_offset_ = 0, right_offset_ = 0;
-    int digits_typed_ = 0;  // into the field, since it was selected or corrected
+    // Into the focused field, since it was selected or an arrow, Backspace or Delete was pressed.
+    int digits_typed_ = 0;
 };
 
 }  // namespace zn

@@ -72,7 +72,7 @@ void TimePicker::GetTime(utime& time) const {
     const SYSTEMTIME read_back = utime_to_localstm(time);
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
-    // In zones where years begin in daylight time, no number stands for the first hour of the year
+    // In zones where years begin in daylight time, no utime stands for the first hour of the year
     // 0. Takes that hour of the next day.
     if (local.wYear == 0 && passed_over) {
         localutime_to_utime(kDay + typed, time);

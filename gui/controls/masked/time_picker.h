@@ -24,7 +24,8 @@ class TimePicker : public NumberPicker {
     // With the style "nosecond" the second is 0.
     void GetTime(int& hour, int& minute, int& second) const;
     void GetTime(utime& time) const;  // keeps the local date of `time`, even of 0
-    // Does nothing: a pattern of 12 hours without a marker could not be typed.
+    // Does nothing: the fields take only digits, so a 12-hour time could not say whether it is AM
+    // or PM.
     void SetTimeFormat(const char16_t* /*pattern*/) {}
 
     void OnInit(InitEvent* event) override;

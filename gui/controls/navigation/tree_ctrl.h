@@ -1,8 +1,9 @@
 // A tree of items, which the user can fold, select, check and drag. All items are unfolded at
 // first.
 //
-// It sends NM_CLICK, NM_DBLCLK and kTreeDragged as an NMCTRL whose data is the item, and whose
-// index is 1 on the item's check box. The box changes only after its NM_CLICK has returned.
+// The tree sends NM_CLICK, NM_DBLCLK and kTreeDragged as an NMCTRL whose data is the item, and
+// whose index is 1 if the user has used the item's check box. The box changes only after its
+// NM_CLICK has returned.
 #pragma once
 
 #include <optional>

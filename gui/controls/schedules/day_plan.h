@@ -22,9 +22,9 @@ SYSTEMTIME time_of_day(int second, SYSTEMTIME date = {});
 
 class DayPlan : public Model {
  public:
-    // Adds a span; its times may come in either order. It joins a span of its type that it
-    // overlaps, or that ends where it starts. 0 when there is no such row, or when a span of its
-    // type covers it already.
+    // Adds a span; its times may come in either order. The new span joins a span of its type that
+    // overlaps it, or that ends where the new one starts. 0 when there is no such row, or when a
+    // span of its type covers it already.
     int AddRec(int row, const SYSTEMTIME& start, const SYSTEMTIME& end, uint32_t type);
     int RemRec(int row, const SYSTEMTIME& start, const SYSTEMTIME& end);
     int RemCamRec(int row);

@@ -37,7 +37,8 @@ class HourPlan : public Model {
     int GetRecCount(int row) const { return count_of(GetRecs(row)); }
     std::optional<tagRecSchdData> GetRec(int row, int index) const;
 
-    // In ascending order; 0 without a selection.
+    // Rows and times come in ascending order. Without a selection the first two functions return 0,
+    // and GetSelRecState returns kInNone.
     int GetSelRecCam(int& first_row, int& last_row) const;
     int GetSelRec(int& first_row, int& last_row, SYSTEMTIME& start, SYSTEMTIME& end) const;
     int GetSelRecState(uint32_t type) const;

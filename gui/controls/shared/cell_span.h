@@ -14,7 +14,8 @@ struct CellSpan {
     platform::RECT cells() const;
     // The span within a grid of `size` columns and rows, which may have become smaller.
     CellSpan within(platform::POINT size) const;
-    // Home and End go along the row, and the two page keys along the column. False for other keys.
+    // The arrow keys go one cell on, Home and End to the ends of the row, and the two page keys to
+    // the ends of the column. False for other keys.
     bool follow(uint32_t key, bool extends, platform::POINT size);
 };
 

@@ -23,12 +23,13 @@ class DriveAllocation : public Model {
     static constexpr int kEditor = 0, kInformation = 1;        // modes
 
     static constexpr int32_t kDriveAdded = -98;
-    static constexpr int32_t kRemoved = -97;  // an entry or a drive, while it is still there
+    static constexpr int32_t kRemoved = -97;  // sent before an entry or a drive is removed
     static constexpr int32_t kSelectionChanged = -96;
     static constexpr int32_t kMarkedForRelease = -95;
     static constexpr int32_t kUnmarked = -94;
 
-    // ---- Drives. The kind is a drive type; what is used shows in the information view.
+    // ---- Drives. `kind` is 3 for a local drive and 4 for a network drive. Only the information
+    // view shows `used`.
     int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, int file_system);  // 0: it exists
     int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, uint64_t used, int file_system);
     int RemDrive(uint32_t drive);
@@ -81,8 +82,8 @@ class DriveAllocation : public Model {
     int SetItemData(uint32_t drive, int entry, Param data);
 
     // ---- The lists of what the operator has chosen, in his order: where to record (Sel), which
-    // released databases are marked for release (Rel), and what to format (Fmt). The system's entry
-    // is never taken.
+    // released databases are marked for release (Rel), and what to format (Fmt). Sel and Rel never
+    // take the system's entry.
     void SetSelItem(uint32_t drive, int entry, int on) { choose(selected_, {drive, entry}, on); }
     void SetRelItem(uint32_t drive, int entry, int on) { choose(marked_, {drive, entry}, on); }
     void SetFmtItem(uint32_t drive, int value);
@@ -151,7 +152,7 @@ class DriveAllocation : public Model {
     using Pair = std::pair<uint32_t, int>;
     using List = std::vector<Pair>;
 
-    // What does not exist reads as all zero.
+    // A drive that does not exist reads as all zero; find returns null for a missing entry.
     const Drive& drive_of(uint32_t drive) const;
     const Entry* find(uint32_t drive, int entry) const;
     template <class Edit>

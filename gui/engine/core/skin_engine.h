@@ -186,7 +186,8 @@ class SkinEngine : public Command, public EventHandler {
     void SetNcArea(uint32_t kind, const RECT& widths, int recalc = 1);
     int GetNcArea(uint32_t kind, RECT* widths) const;
     void RemNcArea(uint32_t kind);
-    // The sum of the areas from the outside to `kind`, with it; empty when `kind` is not set.
+    // The sum of the areas from the outside up to and including `kind`; empty when `kind` is not
+    // set.
     void GetNcAreaAllSize(RECT* widths, uint32_t kind) const;
     int IsExistNonClient() const;
     void SetBorder(const RECT& widths, int recalc = 1) { SetNcArea(kNcBorder, widths, recalc); }
