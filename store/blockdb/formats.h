@@ -147,9 +147,9 @@ constexpr uint32_t empty_record_length(uint32_t fields) { return 40 + 4 * fields
 //   | head | desc  | entry | entry |         |
 //   +------+-------+-------+-------+-- ... --+
 //
-// There is one entry for each key frame. The number of entries follows from the file's size; the
-// one in the descriptor lags behind while the file is written. An entry is written after its
-// record.
+// There is one entry for each key frame and for each piece of sound. The number of entries follows
+// from the file's size; the one in the descriptor lags behind while the file is written. An entry
+// is written after its record.
 
 struct IndexDesc {
     uint32_t size = 144;
@@ -182,7 +182,7 @@ static_assert(sizeof(PrealarmIndexEntry) == 24);
 
 // --- Schema file: "dbschema.dat" ----------------------------------------------------------------
 //
-// Records one after the other, each (but the fields) beginning with its size:
+// Records one after the other:
 //
 //     0  SchemaHead           a StoreFileHead of kind kSchemaFile
 //    64  StateRecord
@@ -275,9 +275,9 @@ struct AllocationRecord {
     uint32_t storage_id = 0;
     uint32_t word = 0;  // kept for the recorder
     int64_t allotted = 0;
-    int64_t figure = 0;         // the room left if it is recorded to, otherwise as `allotted`
+    int64_t figure = 0;         // the room left on the current storage; on others `allotted`
     utime overwrite_limit = 0;  // the last overwriting could delete up to this time
-    uint32_t current = 0;       // the storage's id if it was recorded to at the save
+    uint32_t current = 0;       // the storage's id when it was last recorded to
     uint8_t rest[28] = {};
 };
 #pragma pack(pop)
@@ -348,7 +348,7 @@ struct tagEXTTLItem {
     utime end = 0;
     uint32_t channel = 0;
     uint32_t in_use = 0;
-    uint32_t kind = 0;  // RecordKind; kRecContinuous or one of kRecEvents is set
+    uint32_t kind = 0;  // bits of RecordKind
     uint32_t reserved = 0;
     uint64_t sources = 0;  // event sources that opened the span, a bit each
     bool operator==(const tagEXTTLItem&) const = default;

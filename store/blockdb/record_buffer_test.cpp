@@ -38,7 +38,7 @@ TEST(RecordBuffer, TakesOnlyRecordsThatHoldTogether) {
 
     BDBRecordBuffer record;
     ASSERT_TRUE(record.Take(good.data(), good.size()));
-    // Number of fields, length, first field, second field before the first, end beyond the record.
+    // Number of fields, length, start of the first field, start of the second, end of the second.
     for (size_t offset : {0, 1, 37, 41, 45}) {
         std::vector<uint8_t> bad = good;
         bad[offset] ^= 0xFF;

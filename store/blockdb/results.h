@@ -7,7 +7,7 @@ namespace zn {
 
 enum StoreResult : uint32_t {
     kStoreOk = 0,
-    kStoreOldVersion = 4,  // opened, but of the previous version; or a file too new to read
+    kStoreOldVersion = 4,  // opened, but of the previous version; or a file of an unknown version
     kStoreOther = 8,       // belongs to another database or kind
     kStoreNotFound = 16,
     kStoreBadMagic = 32,
@@ -21,7 +21,7 @@ enum StoreResult : uint32_t {
     kStoreAtStart = 0x4000,  // nothing before
     kStoreAtEnd = 0x8000,    // nothing after
     kStoreNoField = 0x10000,
-    kStoreNewFile = 0x20000,  // a bit: the record began a new table file
+    kStoreNewFile = 0x20000,  // a table file was opened for the record, or has to be
     kStoreAllFull = 0x40000,  // all storages are full, and nothing may be overwritten
     kStoreNothingThere = 0x100000,
     kStoreAdvanced = 0x200000,  // recording goes on on the storage that is now current

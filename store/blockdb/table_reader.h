@@ -1,8 +1,8 @@
 // Reads the records of one table and channel in both directions, across files and storages. Made by
 // BDBEngine::OpenTableReader; one thread uses it at a time.
 //
-// While a file is being recorded, the reader sees the records up to the writer's last call of
-// BDBTableWriter::UpdateDescriptor.
+// While a file is being recorded, the reader sees only the records that the writer has published:
+// once per interval (see BDBEngine::OpenTableWriter), and with BDBTableWriter::UpdateDescriptor.
 #pragma once
 
 #include <memory>

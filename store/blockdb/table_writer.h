@@ -41,10 +41,10 @@ class BDBTableWriter {
     uint32_t SetKeyRecord(int64_t number);
     uint32_t ReleaseBuffer();
 
-    // 0, or kStoreNewFile when the record began a table file. A record that no file can hold gives
-    // kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait every record. Without
-    // `may_begin_file`, a record that would begin a file (as after the drive has failed) gives
-    // kStoreKeyDue.
+    // 0, or kStoreNewFile when the call has opened a table file for the record. A record that no
+    // file can hold gives kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait
+    // every record. Without `may_begin_file`, a record that would begin a file (as after the drive
+    // has failed) gives kStoreKeyDue.
     uint32_t CommitRecord(bool may_begin_file = true);
     uint32_t CommitRecordNoWait();
     // Where the last record went. The current file may be gone by now: other threads end it.
@@ -91,9 +91,9 @@ class BDBTableWriter {
     uint32_t RunOverwrite();
 
     // --- Timeline
-    // Each span goes to the storage that holds its frames. kStoreRefused when a span lies before
-    // the end of its timeline. Otherwise kStoreNotFound when a span has no frames left, or a
-    // timeline could not be saved.
+    // Each span goes to the storage that holds its frames. kStoreRefused when a span is older than
+    // the last one on its timeline and overlaps others there. Otherwise kStoreNotFound when a span
+    // has no frames left, or a timeline could not be saved.
     uint32_t WriteTimeline(std::span<const tagEXTTLItem> spans);
     // The oldest time that the table still holds on the current storage.
     uint32_t GetLastKeyInfo(utime* time) const;

@@ -30,7 +30,8 @@ bool make_channel_folder(const std::u16string& storage, uint32_t channel);
 using FolderPlace = uint64_t;
 FolderPlace place_of_folder(const std::u16string& folder);
 
-// With less free space than this, a refused record may only mean that the drive is full.
+// When less space than this is free, a record may have been refused because the drive is full, and
+// not because it has failed.
 constexpr uint64_t kLeastRoom = kLargestRecord + kTableFileStep;
 
 // Whether a small file can be made there, brought to the disk and deleted again. Also true when the
@@ -41,8 +42,9 @@ bool takes_files(const std::u16string& folder);
 // it there or recorded there.
 bool is_of_another_user(const std::u16string& storage);
 
-// The file that notes how far recordings of the previous version were converted. It is deleted once
-// the schema is of this version, because a copy of old recordings may lie there later.
+// An empty file, which notes that the event recordings of the previous version were merged into one
+// table. It is deleted once the schema is of this version, because a copy of old recordings may lie
+// there later.
 std::u16string merged_mark(const std::u16string& storage);
 
 // Renames a folder that is no storage of the database to the first free name of "D:\ZNB_Free",

@@ -293,7 +293,7 @@ TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
     ASSERT_EQ(store.Create(), kStoreOk);
-    // The second camera is switched off, and keeps its empty file on that drive.
+    // The second camera is switched off, and keeps its empty file on the drive that will hang.
     TestCamera camera(store.engine, 0), off(store.engine, 1);
     for (int i = 0; i < 100; i++) camera.Record(kStart + i * kSecond, 100);
     drives.Attach(u'D', 100 * kMiB);
@@ -438,7 +438,7 @@ TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
         for (int second = 1; second <= 3; second++) camera.Record(kStart + second * kSecond, 100);
         FaultyDrive failing(drives.folder() + "/D/");
         failing.Fail(1000);
-        camera.Record(kStart + 4 * kSecond, 100);  // on the other one from now on
+        camera.Record(kStart + 4 * kSecond, 100);  // from now on to the other drive
     }
     try_drives(store.engine);
     ASSERT_EQ(play(store.engine, 0).size(), 4);
@@ -530,7 +530,7 @@ TEST(FaultyDrive, ThatCanOnlyBeReadIsAsFullAsBefore) {
     store.Close();
     FaultyDrive faulty(drives.folder() + "/D/");
     faulty.RefuseWriting();
-    platform::tell_length(drives.folder() + "/D/ZNB", 0);  // as a start does
+    platform::tell_length(drives.folder() + "/D/ZNB", 0);  // as in a recorder that has just started
     EXPECT_EQ(store.Open(), kStoreOk);
     EXPECT_LT(platform::drive_space(u'D')->free, 3996 * kMiB);
 }
@@ -582,7 +582,8 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
     EXPECT_TRUE(eventually([&] { return state() == StorageState::kFails; }));
 }
 
-// With another drive, that camera is recorded there, and the others go on as before.
+// The camera whose files the drive refuses is recorded on another one, and the others go on as
+// before.
 TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);

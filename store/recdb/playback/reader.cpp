@@ -294,7 +294,8 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
             if (!table) continue;
             const Stretch part{std::max(from, span.start), std::min(to, span.end)};
             if (table == tables_.prealarm.get()) {
-                // Pre-alarm files also hold pictures that were buffered too long before the event.
+                // Pre-alarm files also hold pictures that were buffered too long before the event,
+                // so only the span's share of the file counts.
                 uint32_t records = 0;
                 if (span.kind & kinds) *bytes += table->EstimateSize(part.from, part.to, &records);
                 *count += records;

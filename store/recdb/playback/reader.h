@@ -25,15 +25,17 @@ class ZNBReader {
     // day. kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
     // picture.
     uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
-    // Reads the next picture. Forwards and `with_audio`, also the piece of sound that begins with
-    // it, or one of length 0. kStoreAtEnd, or kStoreAtStart at the beginning of the day.
+    // Reads the next picture. Forwards and `with_audio`, also the next piece of sound if it has
+    // begun by the time of that picture, otherwise one of length 0. kStoreAtEnd, or kStoreAtStart
+    // at the beginning of the day.
     uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
     // Goes back to the key frame that the picture needs, to play from there.
     uint32_t ReadKeyFrameOf(tagZNBFRAME* frame);
     // Reads a further piece of sound that had begun by that picture, because several pieces may
     // begin between two pictures. 0, or kStoreNothingThere when there is none.
     uint32_t ReadMoreSound(tagZNBFRAME* audio);
-    // kStoreAtStart when nothing was recorded before the picture on its day; 0 forwards.
+    // Backwards, kStoreAtStart when no recording of the day begins at or before the picture's time.
+    // Forwards always 0.
     uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
 
     // Whether playing forward since ReadVideo has missed a picture or a piece of sound that was

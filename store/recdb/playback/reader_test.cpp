@@ -224,7 +224,7 @@ class Missing {
         }
         return "";
     }
-    // Wipes out the head of the record of that second.
+    // Wipes out the time in the head of that second's record, which makes the record invalid.
     void wipe(uint32_t table, int second) const {
         const auto time = std::bit_cast<std::array<char, 8>>(kNoon + second * kSecond);
         const std::string path = file(table, second);

@@ -105,8 +105,8 @@ bool SpanWalk::IsInside(const tagEXTTLItem& span, const BDBTableReader& table, b
     return next && time < next->start && next->start - span.end <= kLongestJoint;
 }
 
-// Calls `read`, which goes to the first record after `from`. Returns whether that record belongs to
-// the span.
+// Calls `read`, which goes to the next record; forwards, that is the first one at or after `from`.
+// Returns whether that record belongs to the span.
 template <class Read>
 bool SpanWalk::ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read) {
     BDBTableReader* table = tables_.Find(span.kind);

@@ -13,14 +13,16 @@ enum DriveUse : uint32_t {
     kDriveFreed,     // holds the remains of one, in "ZNB_Free"
 };
 
-// Returns a DriveUse, or kStoreBadArgument when `drive` is no drive letter. On a drive that has or
-// had a database, a database may use `usable` bytes; other drives have `free` bytes free. A folder
-// "ZNB" or "ZNB_Release" that has neither a schema nor recordings left is renamed to "ZNB_Free".
+// Returns a DriveUse, or kStoreBadArgument when `drive` is no drive letter. With kDriveRecorded and
+// kDriveReleased, `usable` gets the bytes that a database may use on the drive; otherwise `free`
+// gets the bytes that are free. A folder "ZNB" or "ZNB_Release" that has neither a schema nor
+// recordings left is renamed to "ZNB_Free".
 uint32_t GetZNBDriveInfoW(char16_t drive, uint64_t& total, uint64_t& usable, uint64_t& free);
 
 // The bytes and the number of pictures that the channels (a bit each) recorded between two times,
-// and the largest width and height among them. Only recordings of these `kinds` count, because a
-// backup of events may fit where a backup of everything doesn't.
+// and the largest width and height among the first and the last picture of each channel. Only bytes
+// and pictures of these `kinds` count, because a backup of events may fit where a backup of
+// everything doesn't.
 uint64_t GetBackupSize(ZNBEngine* engine, const tagZNBOpen* open, uint64_t channels, utime from,
                        utime to, uint32_t& width, uint32_t& height, uint32_t& count,
                        uint32_t kinds = ~0u);

@@ -55,7 +55,7 @@ void GetRecordedPeriod(const DB_ALLOC_ITEM* drives, utime& first, utime& last);
 // 1 when one of the channels (a bit each) recorded anything in the range.
 int IsDbDataExist(const DB_ALLOC_ITEM* drives, uint64_t channels, utime from, utime to);
 
-// Mends timelines that a crash left half written, before the recorder opens the database.
+// Mends timelines that a crash left half written. Leaves a storage alone while a recorder uses it.
 int CheckCrashTimeline(const char16_t* storage);
 int CheckCrashTimeline(const DB_ALLOC_ITEM* drives);
 // Refreshes the backups from which CheckCrashTimeline mends.

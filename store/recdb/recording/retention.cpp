@@ -22,7 +22,6 @@ int64_t retention_of_months(utime now, int months) {
     if (today.wDay <= GetDayCount(year, month)) {
         return midnight(today.wYear, today.wMonth, today.wDay) - midnight(year, month, today.wDay);
     }
-    // Counts from the last day of that month to the last day of this one.
     return midnight(today.wYear, today.wMonth, GetDayCount(today.wYear, today.wMonth)) -
            midnight(year, month, GetDayCount(year, month));
 }

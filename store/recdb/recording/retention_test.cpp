@@ -16,8 +16,8 @@ TEST(Retention, CountsMonthsBackToTheSameDay) {
         int64_t days;
     } cases[] = {
         {2024, 3, 15, 1, 29},   {2023, 1, 10, 2, 61},  // over the year's end
-        {2024, 1, 31, 13, 396},                        // to December, two years before
-        {2024, 3, 29, 1, 29},   {2023, 3, 29, 1, 31},  // there was no such day
+        {2024, 1, 31, 13, 396},                        // to December 2022
+        {2024, 3, 29, 1, 29},   {2023, 3, 29, 1, 31},  // February 2023 had 28 days
         {2023, 4, 30, 2, 61},
     };
     for (const auto& [year, month, day, months, days] : cases) {

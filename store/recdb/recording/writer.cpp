@@ -173,7 +173,7 @@ bool ZNBWrite::FollowStorage(BDBTableWriter& writer, bool key) {
 
 void ZNBWrite::BeginMinute(BDBTableWriter& writer, utime time) {
     uint16_t unit, count;
-    if (writer.GetRetentionWords(&unit, &count) && unit == kMonths) {  // the keep period
+    if (writer.GetRetentionWords(&unit, &count) && unit == kMonths) {  // months differ in length
         writer.SetRetentionBase(retention_of_months(time, count));
     }
     writer.GetRetentionCut(channel_, time);

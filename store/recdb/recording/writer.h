@@ -27,17 +27,17 @@ class ZNBWrite {
 
     // `prealarm` reads what the pre-alarm table holds. Mode as in ZNBEngine::CreateWriter.
     ZNBWrite(uint32_t channel, Tables tables, TableReader prealarm, int mode, RecordClock clock);
-    // Ends everything as the operations below do.
+    // Calls ResetPrealarm and EndSpans.
     ~ZNBWrite();
     uint32_t GetChannel() const { return channel_; }
     utime GetLastTime() const;  // of the newest picture; 0: none
 
     // --- Recording. After a failure the next picture should be a key frame.
-    // Records a picture of continuous or event recording. kStoreAllFull when there is no room and
-    // nothing may be overwritten; otherwise 0, or one or both of
+    // Records a picture of continuous or event recording. kStoreAllFull: there is no room, and
+    // nothing may be overwritten. When the picture was recorded, the result is 0, one or both of
     //     kStoreAdvanced     recording moves on to the next storage, each camera at a key frame
     //     kStoreOverwritten  the oldest recordings were deleted for it
-    // kStoreRefused, once, tells that a timeline has refused a span since the last picture.
+    // or, once, kStoreRefused when a timeline has refused a span since the last picture.
     uint32_t WriteFrame(const tagZNBFRAME* frame);
     // Writes a picture into the pre-alarm buffer, which keeps it for the pre-record time, and
     // longer if an event follows. kStoreNewFile when it began a new file.

@@ -33,7 +33,9 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
                                             utime time) {
     BDBTableFileReader reader;
     BDBRecordBuffer last;
-    desc.last_time = kLatestTime;  // the list may already have the time of the cut here
+    // The list may already have the time of the cut as the file's last time. With that, the reader
+    // would take the records after the cut for lost.
+    desc.last_time = kLatestTime;
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
     const bool found = reader.ReadBackward(last) == kStoreOk;

@@ -83,12 +83,13 @@ class BDBTableFileReader {
     std::vector<IndexEntry> entries_;
     std::vector<uint8_t> bytes_;
 
-    // Where the record that it stands on begins and ends; the same place after a seek.
+    // Where the record that was read last begins and ends. After a seek, both are the place between
+    // two records.
     int64_t before_ = 0;
     int64_t after_ = 0;
 
     // The last record that was found. When the records after it are lost, the unread time range
-    // begins at its time.
+    // begins just after its time.
     RecordHead seen_;
     Stretch unread_;
 };

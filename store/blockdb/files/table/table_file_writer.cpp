@@ -142,8 +142,8 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (header_.capacity < header_.used || length > header_.capacity - header_.used) {
         return kStoreNewFile;
     }
-    // A file that could not be read at the open may hold higher numbers than its writer knows of.
-    // Readers stop at the header's last number, so that must never go back.
+    // When a file could not be read while its storage was opened, the caller may count on from a
+    // number that is too low. Readers stop at the header's last number, so that must never go back.
     if (header_.record_count && record.head().number < header_.last_number) return kStoreNewFile;
     if (!make_room(length)) return kStoreShortWrite;
 
@@ -167,7 +167,7 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (header_.first_number == 0) header_.first_number = head.number;
     if (header_.first_time == 0) header_.first_time = head.time;
     header_.last_number = head.number;
-    // The time may step back by some milliseconds when the clock is corrected.
+    // A recorder's times never go back, but those of copied recordings may.
     if (head.time > header_.last_time) header_.last_time = head.time;
     // A failure here does not matter: the record is in the file, and can be found without its
     // entry.

@@ -29,8 +29,9 @@ class BDBTableFileWriter {
     // may still be rescued.
     static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
 
-    // kStoreNewFile when the file is full or abandoned: nothing was written then, nor after a
-    // failure.
+    // kStoreNewFile when the record must go into a new file: this one is full or abandoned, or its
+    // last record has a higher number. Then, and after a failure, the file does not hold the
+    // record.
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
     // Brings the heads of both files up to date.
     bool WriteHeads();
