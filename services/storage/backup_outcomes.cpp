@@ -55,7 +55,7 @@ bool awaits_log(const BackupOutcome& outcome) {
 }
 
 // The earliest of several nights is copied last. When it fails, the list in the console shows that
-// until a later backup has ended.
+// until another backup of the entry has failed, or one of the same or a later night has ended.
 bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutcome>& outcomes) {
     const auto hides_it = [&](const BackupOutcome& other) {
         return other.entry == outcome.entry && other.time > outcome.time &&

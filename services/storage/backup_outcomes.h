@@ -44,10 +44,12 @@ struct BackupOutcome {
 };
 
 // In the order of the runs: the latest night is the last, although it is copied first. The file
-// keeps the last ten of each entry, and a failure of an earlier night that has ended after them.
+// keeps the last ten of each entry and the last export. It keeps older ones while the log or the
+// console's list still needs them.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
-// Forgets the outcomes of all other entries: an entry that comes back is a new one.
+// Forgets the outcomes of all other entries, because an entry that comes back is a new one. Those
+// that have to be logged first stay until then, under kNoEntry.
 bool keep_backup_outcomes_of(const std::vector<std::u16string>& entries);
 // Calls `log` once for each outcome with a failure or a remark.
 bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>& log);
