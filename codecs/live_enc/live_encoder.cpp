@@ -25,7 +25,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Whole pictures come often, because a console that is too slow skips blocks, also whole pictures.
+// Whole pictures come often, because a console that is too slow skips blocks, and may miss a whole
+// picture.
 constexpr auto kWholePictureEvery = std::chrono::seconds(1);
 constexpr int kLargestBlock = 400'000;
 

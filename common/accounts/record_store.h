@@ -1,8 +1,9 @@
 // Users, or groups, by their names: in memory, in a file, and in the image that consoles exchange.
 //
 // File and image are the records in the order of their names, each enciphered by itself. The file
-// is replaced as a whole, and a copy of the last good one is kept beside it: a file that cannot be
-// read is set aside, never overwritten with defaults.
+// is replaced as a whole, and a copy of the last good one is kept beside it. A file that cannot be
+// read is set aside, and the copy takes its place. Without a copy, the file stays as it is:
+// defaults never overwrite it.
 #pragma once
 
 #include <map>
