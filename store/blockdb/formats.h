@@ -158,7 +158,7 @@ struct IndexDesc {
     uint32_t entry_count = 0;
     uint32_t zero = 0;
     utime base_time = 0;  // pre-alarm: time of the first entry
-    uint32_t plain = 0;   // 1 in a plain index
+    uint32_t plain = 0;   // 0 for pre-alarm, otherwise 1
     uint8_t rest[108] = {};
 };
 static_assert(sizeof(IndexDesc) == 144);

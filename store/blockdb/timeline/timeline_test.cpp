@@ -133,7 +133,7 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
         write_bytes(path_, torn);
         LoadedSlot reopened;
         // The new span may be missing, and spans that were cut may still be there, but nothing
-        // else.
+        // else may be wrong.
         EXPECT_GE(reopened.Count(), 21);
         EXPECT_GE(reopened.Last(false)->end, 3050);
     }

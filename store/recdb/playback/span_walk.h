@@ -47,7 +47,8 @@ class SpanWalk {
     void MissThis();  // notes the present record as missed
     void ForgetMissed() { first_missed_ = kNever; }
 
-    // The span in which it stands, and the table with its record. Null before it went anywhere.
+    // The span and the table of the record to which the walk went last. Null before the first
+    // record and after Stop.
     const tagEXTTLItem* span() const { return span_ ? &*span_ : nullptr; }
     BDBTableReader* table() const { return span_ ? tables_.Find(span_->kind) : nullptr; }
 

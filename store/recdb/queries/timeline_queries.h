@@ -40,9 +40,9 @@ uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
 int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
              const TIME_ZONE_INFORMATION* zone);
 
-// The parts of `recorded` inside the range that none of the storages has. `first_times` has the
-// time of the first recording in each table, because a long timeline keeps spans for a while after
-// their files were deleted.
+// The parts of `recorded` that reach into the range and that none of the storages has.
+// `first_times` has the time of the first recording in each table, because a long timeline keeps
+// spans for a while after their files were deleted.
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
                                           const std::vector<std::u16string>& storages,
                                           const std::map<uint32_t, utime>& first_times,

@@ -42,8 +42,8 @@ bool has_table_file(const std::u16string& path) {
 }
 
 bool delete_table_file(const std::u16string& path) {
-    // The records are deleted first: an index that is left alone is no recording, and the next file
-    // of that number replaces it.
+    // The records are deleted first: an index that is left without them is no recording, and the
+    // next file of that number replaces it.
     bool gone = true;
     for (const char16_t* extension : {u".tbl", u".tix"}) {
         if (!fs_del_recording((path + extension).c_str()) && errno != ENOENT) gone = false;

@@ -40,8 +40,8 @@ class BDBTableFileWriter {
     // Does both, as the last call before the file is left.
     bool Finish() { return WriteHeads() && Trim(); }
     bool BeginFlush();  // starts a flush without waiting; false when nothing has changed
-    // Flushes new records, but the index only after WriteHeads. Index entries that a power cut
-    // takes before that are found again from the records after the last valid entry.
+    // Flushes new records, but the index only after WriteHeads. When a power cut takes index
+    // entries before that, the records themselves are still found, from the last valid entry on.
     bool Flush();
     // Closes both files when their drive fails, even while another thread uses this object. Later
     // records belong into a new file.

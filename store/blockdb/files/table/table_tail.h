@@ -18,7 +18,7 @@ struct TableTail {
     int64_t last_number = 0;            // its number; larger than the header's when the end was cut
                                         // away
     std::vector<IndexEntry> entries{};  // only entries whose records are there
-    size_t entries_kept = 0;  // entries from the index; the others were added in large gaps
+    size_t entries_kept = 0;  // how many come from the index; find_tail has added the others
 };
 
 // The search starts at the last entry that has a record, so it costs little when the index is
