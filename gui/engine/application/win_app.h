@@ -9,7 +9,7 @@ namespace zn {
 class WinApp : public CWinApp {
  public:
     int ExitInstance() override;  // runs the libraries' clean-ups
-    // Whether the program may end now. AppExit asks this first.
+    // Whether the program may end now. AppExit asks this first, unless its `ask` is 0.
     virtual int IsAppExit() { return 1; }
 };
 

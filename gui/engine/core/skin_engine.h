@@ -2,8 +2,7 @@
 // children, drawings, fonts, layout rules and border. Skinned<> joins it to a window class.
 //
 // Everything is for the GUI thread. Functions that need a window do nothing without one, or answer
-// 0.
-// A ControlId is a number or a skin name.
+// 0. A ControlId is a number or a skin name.
 #pragma once
 
 #include "gui/engine/commands/command.h"
@@ -198,8 +197,9 @@ class SkinEngine : public Command, public EventHandler {
     void RecalcNc();
 
     // ---- Drop-downs. The engine takes ownership of them, and closes them at a click outside all
-    // of them. Rectangles and points are on the screen; a drop-down that would leave the screen
-    // opens on the other side of its anchor.
+    // of them. Rectangles and points are on the screen. A drop-down that would reach below the
+    // screen opens above its anchor instead, and one that would reach past the screen's right edge
+    // ends at the anchor's right edge.
     void ShowDropWnd(CWnd* drop, const RECT* rect, const RECT* anchor);
     void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, POINT at);
     void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, DropPlace place);
