@@ -3,7 +3,7 @@
 //
 // Disc drives are numbered from 0 in the order of their letters, also those that cannot write or
 // are busy, so that a number means the same drive to every program. A negative number means the
-// current drive. Narrow paths are the suite's, in UTF-8.
+// current drive. Paths are the suite's own ("C:\..."), in UTF-8.
 #pragma once
 
 #include <atomic>
@@ -28,7 +28,7 @@ enum BurnStatus : int {
     kBurnWriting = 4,
     kBurnClosing = 5,
     kBurnEjecting = 6,
-    kBurnFinished = 7,  // the owner sets these two back to idle
+    kBurnFinished = 7,  // these two stay until the next task or cancel
     kBurnFailed = 8,
 };
 
@@ -66,7 +66,8 @@ class StarBurnHandler {
     bool IsDVDRWDevice(int recorder) const;
     void SetCurrDevice(int recorder) { current_ = recorder; }
 
-    // False when the recorder cannot be opened, as while it burns.
+    // The first two return false when the recorder cannot be opened, for example while it burns.
+    // GetDeviceInformation tells what FindDevices found out.
     bool GetTrackInformation(int recorder, MediaTrackInfo* info) const;
     bool GetDiscInformation(int recorder, MediaDiscInfo* info) const;
     bool GetDeviceInformation(int recorder, MediaDeviceInfo* info) const;
@@ -74,8 +75,8 @@ class StarBurnHandler {
     bool IsInsertedWritableMedia(int recorder) const;
     int64_t GetFreeLBs(int recorder) const;  // bytes
 
-    // Both wait for the recorder, and return whether it succeeded. `kind` has no effect: erasing is
-    // quick.
+    // Both wait for the recorder, and return whether it succeeded. `kind` has no effect: the kind
+    // of disc decides how it is erased.
     bool OnErase(int recorder, int kind);
     bool OnCDVDBurnEject(int recorder);
 
@@ -84,7 +85,7 @@ class StarBurnHandler {
     void SetRootPath(const char* path);
     void SetBurningDirectory(const char* path);
     // Starts to burn. Returns 0, or -1 without a current recorder and while a burn runs. After a 0
-    // the burning thread calls `over` at the end, also before the status shows it.
+    // the burning thread calls `over` at the end, before the status shows that the burn is over.
     using Over = std::function<void(bool burnt)>;
     int OnStart(Over over = {});
     // The status becomes idle at once, and "failed" when the burn has come to a stop.

@@ -35,10 +35,10 @@ class StgDevice {
     virtual ~StgDevice() = default;
 
     // Lists the drives from C: on, whatever the argument, but network drives only for the customer
-    // kOemPim. Both functions return the length of the list.
+    // kOemPim. Returns the length of the list, as FindRemovableDevice does.
     int FindDevice(drivetype = DT_UNKNOWN);
-    // Replaces the removable and USB drives in the list by those that are there now. Lists all
-    // drives when others have changed, too.
+    // Replaces the removable and USB drives in the list by those that are there now. When any other
+    // drive has changed, lists all drives anew.
     int FindRemovableDevice();
     int AddItem(const tagDeviceInfo* device);
 
@@ -53,7 +53,7 @@ class StgDevice {
                                  int no_network, char16_t* first_root);
 
     // `recorder` is the number of the disc drive, not the place in the list. These four return 0
-    // when no entry has that number.
+    // when the list has no CD or DVD writer of that number.
     int EjectDevice(int recorder);
     int64_t GetDeviceFreeLBs(int recorder);  // bytes
     int IsErasableMedia(int recorder);

@@ -39,8 +39,9 @@ class TrustedClock {
     // that it may be.
     utime SureTime();
     void DoubtFor(int64_t ms);
-    // Called at the start with the time of the last recording. The PC may have started with a clock
-    // that is ahead: then a time server may put it back, as far as that recording.
+    // Called at the start with the time of the last recording. While the clock is in doubt,
+    // SureTime goes on from there. The PC may have started with a clock that is ahead: then a time
+    // server may put it back, about as far as that recording.
     void NotePast(utime recorded);
     // Whether the answer of a time server can be right: some servers have lost the time themselves.
     // A clock that a server has put far ahead may be put back again.

@@ -9,7 +9,7 @@ namespace {
 
 class TrustedClockTest : public testing::Test {
  protected:
-    // Time passes, and then the machine's clock is put by `jump`.
+    // Time passes, and then the machine's clock is set ahead by `jump`.
     void Pass(int64_t ms, int64_t jump = 0) {
         steady_ += ms;
         ahead_ += jump;
@@ -56,7 +56,8 @@ TEST_F(TrustedClockTest, AJumpThatLastsOrThatTheSuiteMadeIsBelieved) {
 TEST_F(TrustedClockTest, TheFirstTimeFromAServerIsBelievedAtOnce) {
     Pass(kMinute, 12 * kHour);
     EXPECT_EQ(Ahead(), 0);
-    // Some clients of time servers report this a little after they have set the clock.
+    // Some clients of time servers report that the clock is synchronised a little after they have
+    // set it.
     is_synchronised_ = true;
     EXPECT_EQ(Ahead(), 12 * kHour);
     EXPECT_EQ(clock_.TakeReport().news, News::kFirstSet);

@@ -1,4 +1,4 @@
-// skin_tool SOURCE RES: makes the files that programs load from a skin that is kept as text.
+// skin_tool SOURCE RES: turns a skin that is kept as text into the files that programs load.
 //
 //     colours.txt, pictures.txt   img/*.png, and pictures.xml with their tables
 //     profiles/...                the same names at the top of RES
@@ -40,7 +40,7 @@ void write_xml(const QString& path, const QString& xml) {
 // Refuses XML with mistakes. The programs' own reader forgives everything, so nobody would notice
 // them.
 void check_xml(const QString& path, QString xml) {
-    QXmlStreamReader reader(xml.remove('&'));  // to the programs, & is a character like any other
+    QXmlStreamReader reader(xml.remove('&'));  // the programs take a lone & as it is
     while (!reader.atEnd()) reader.readNext();
     if (reader.hasError())
         throw Fault{

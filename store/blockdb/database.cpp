@@ -258,7 +258,8 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     remember_disk(path);
     const int64_t length = length_of(lists) - gone;
     platform::doubt_limit(path[0], length);
-    platform::tell_length(platform::find_path(path), length);  // also for a read-only disk
+    // BDBStorage tells the length, too, but not of a read-only disk.
+    platform::tell_length(platform::find_path(path), length);
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
     // Leaves both unset for a storage of the previous version: its tables have other numbers, so

@@ -55,7 +55,8 @@ class BDBDatabase {
     // --- These run on the storage's own thread (see BDBStorage::Care).
     bool Renew(BDBStorage& place, Found found, StorageLock lock);
     bool Save(BDBStorage& storage, bool open);
-    // Marks the storage as left in order, unless its drive fails.
+    // Marks the storage as left in order, unless its drive fails or the check after a crash has not
+    // finished.
     void CloseStorage(BDBStorage& storage);
 
     std::recursive_timed_mutex opening_;  // opens one storage at a time; taken before other locks

@@ -60,9 +60,9 @@ enum OpenFlags : uint32_t {
 struct tagBDBOpen {
     uint32_t size;
     uint32_t flags;
-    // The database that is opened for recording. With a `database_id`, all storages below belong to
-    // this database, whatever their own schemas say, and it opens even when all of its drives are
-    // away.
+    // The database that is opened for recording. With a `database_id`, all storages below that are
+    // of its kind belong to this database, whatever id their own schemas hold, and it opens even
+    // when all of its drives are away.
     ZNGUID type_id;
     ZNGUID database_id;
     // The open fills in each storage's size, and clears the entries that it left out. When it opens
@@ -110,7 +110,7 @@ class BDBEngine {
     // --- Storages. A position counts in the order in which they are written, the current one
     // first.
     int GetStorageCount() const;
-    // The entries that were opened; valid until the next open, null without a core.
+    // The storages that are open now; valid until the next call, null without a core.
     const StorageEntry* GetStoragePaths() const;
     // The folders of the storages that are open now, even when there is no core.
     std::vector<std::u16string> GetStorageFolders() const;
@@ -170,7 +170,8 @@ class BDBEngine {
     uint32_t ApplyRetention(const utime* now);
     // Keeps a clock that has just jumped ahead from deleting recordings: `sure_time` returns the
     // latest time that is certain, and no retention cut counts from a later one. Each cut calls it
-    // after the caller has read the clock.
+    // after the caller has read the clock, so that it knows of every jump that the caller's time
+    // contains.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();
@@ -196,9 +197,10 @@ uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr
 uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 
 // Opens a database, which must be of this `kind` (see GetGuid). Only the results 0 and
-// kStoreOldVersion give an engine. kStoreTaken: another recorder uses all of the storages. A
-// storage whose drive is gone or taken is left out; an engine that records adds it once the drive
-// is back. A lost schema is rebuilt. With `rebuild` all schemas are made anew from the table files.
+// kStoreOldVersion give an engine. kStoreTaken: no storage could be opened, and another recorder
+// uses at least one of them. A storage whose drive is gone or taken is left out; an engine that
+// records adds it once the drive is back. A lost schema is rebuilt. With `rebuild` all schemas are
+// made anew from the table files.
 uint32_t OpenBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild);
 // Adds storages to an open engine, which stays whatever the result.
 uint32_t AddBDBEngine(tagBDBOpen* open, BDBEngine** engine, uint32_t kind, int rebuild = 0);

@@ -146,7 +146,7 @@ TEST_F(Engine, ContinuesTheNewestFileWhileItHasRoom) {
             left = kTableFileCapacity - missing - camera.writer->GetFileEnd();
         }
         camera.Stop();
-        wait_for_drive(StorageAt(0));  // it trims the file first
+        wait_for_drive(StorageAt(0));  // only a trimmed file can be continued
         TestCamera next(engine(), missing);
         EXPECT_EQ(next.writer->GetFileId(), missing ? first : first + 1);
     }
@@ -452,7 +452,7 @@ TEST_F(Engine, KeepsTheListsOfTwoStoragesAtOnePathApart) {
 
     fs::rename(place, away);
     ASSERT_TRUE(eventually([&] {
-        engine()->IsStorageReady();  // asks for its room, as before each picture
+        engine()->IsStorageReady();  // asks for the storage's room, as before each picture
         return StorageLock(u"D:\\away").held();
     }));
     fs::rename(covered, place);
@@ -879,7 +879,8 @@ TEST_F(Engine, KeepsNewRecordingsWhenThePowerFailsAfterTheClockWasSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 12));
 }
 
-// The same happens when somebody removes the drive while recordings are deleted, and adds it again.
+// The lists also stay unsaved when somebody removes the drive while recordings are deleted, and
+// adds it again.
 TEST_F(Engine, ShowsNoDeletedRecordingsAfterACrashBeforeTheListsAreSaved) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);

@@ -13,7 +13,7 @@ enum class Found {
     kNothing,    // the drive is gone, cannot be read, or shows its bare folder without a disk
     kNoStorage,  // the disk is there, but new, or the storage was deleted from it
     kTaken,      // another program records there
-    kOurs,       // the storage with the mark (see read_mark): nobody has recorded there since
+    kOurs,       // still the storage with `mark` (see read_mark): nobody else has recorded there
     kAnother,    // another storage, to be opened with its own lists
 };
 

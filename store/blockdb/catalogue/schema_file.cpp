@@ -100,7 +100,7 @@ bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark) {
     const std::u16string path = storage + kSchema;
     FileIO file;
     if (!file.Open(path.c_str(), kFileRead | kFileWrite | kShareAll)) {
-        // Without a whole schema, the next open looks at all files.
+        // A missing schema needs no mark: without a whole schema, the next open looks at all files.
         return errno == ENOENT ? fs_is_dir(storage.c_str()) : replace_schema(storage, mark);
     }
     StateRecord state;

@@ -137,7 +137,7 @@ TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
 }
 
 // Somebody may still rescue a file that cannot be read, and the records after the damage are
-// played. A file without records does not count.
+// played. The empty file is deleted.
 TEST_F(Schema, LeavesFilesThatItCannotRead) {
     Record(kStart, 10);
     store_.engine->SaveSchema();
@@ -211,7 +211,8 @@ TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     const utime now = kStart + 3 * kHour;
     store_.engine->ApplyRetention(&now);
     EXPECT_EQ(CountFrames(), 0);
-    EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}), 2);  // the timeline
+    // Only the timeline and its backup are left.
+    EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}), 2);
 }
 
 // The drive may give an error at the open, and none a moment later.

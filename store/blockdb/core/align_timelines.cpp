@@ -53,8 +53,9 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     });
     for (size_t i = 0; i < files.size(); i++) {
         const auto& [desc, follows] = files[i];
-        // Reads the records of the newest files only. A timeline that lacks more files was lost,
-        // and gets one span for each of them.
+        // Reads the records only of the newest files, and of files that take turns with those of
+        // another table. A timeline that lacks more files was lost, and gets one span for each of
+        // the others.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;
@@ -79,9 +80,9 @@ void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     timeline.Add(span);
 }
 
-// Takes the kind from the last span on the timeline if that is of the same table: the span of a new
-// event would have been saved with its first picture. Without such a span nobody knows what event
-// it was, and it is shown as motion.
+// Takes the kind from the last span on the timeline if that is of the same table. This is the right
+// kind, because the span of a new event would have been saved with its first picture. Without such
+// a span nobody knows what event it was, and it is shown as motion.
 tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
                       uint32_t channel) {
     tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kRecContinuous};

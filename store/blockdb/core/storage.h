@@ -104,7 +104,8 @@ class BDBStorage {
     int64_t OverwriteStep() const;
     // Whether the drive would have too little free space even if all recordings here were deleted.
     bool IsTooSmall();
-    // Whether the owner has lowered the drive's limit below the size of the recordings here.
+    // Whether the owner has set a limit for the drive that is too small for any recording, and
+    // smaller than the recordings here. Deleting them would not help then.
     bool IsLimitTooSmall() const;
     // Whether a file with `used` bytes of records should end, although more would fit in. Files on
     // a small drive are short: a file that is being recorded can't be overwritten, so each camera
@@ -112,7 +113,7 @@ class BDBStorage {
     bool IsFileLongEnough(uint32_t used) const;
     // The free space at the last refresh, with the files that are about to be deleted.
     uint64_t free_space() const { return free_ + discarded_size_; }
-    int64_t RoomLeft() const;  // how much of it recordings may fill
+    int64_t RoomLeft() const;  // how much of the free space recordings may fill
 
     // --- Table files that are being recorded
     // Flushes the file every second from now on.
@@ -141,7 +142,7 @@ class BDBStorage {
     // Asks the drive, and waits some seconds for an answer. Without an answer, the drive has
     // failed.
     bool AnswersNow();
-    // Brings all that was recorded to the disk. Returns false when a part of it did not get there.
+    // Brings all that was recorded to the disk. Returns false when the drive has failed.
     bool FlushFiles();
     // Called when something could not be written. The drive has then failed, unless it is only
     // full: overwriting makes room there.
@@ -184,8 +185,8 @@ class BDBStorage {
     std::atomic<utime> overwrite_limit = 0;
     // For each channel, the time before which its recordings are being deleted; 0: none are.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};
-    // True after a crash until the folders are checked. Timelines may name files that are gone
-    // then.
+    // True after a crash until the folders are checked. Until then, timelines may name recordings
+    // whose files are gone.
     std::atomic<bool> has_crashed = false;
     // The last time that was recorded here before the storage was opened; 0 when there was none,
     // and in a storage of the previous version.

@@ -90,7 +90,7 @@ BDBStorageOrder::Storage BDBStorageOrder::GetAt(int position) const {
 }
 
 BDBStorageOrder::Storage BDBStorageOrder::FindById(uint32_t id) const {
-    CsGuard guard(lock_);  // the order must not change between the two
+    CsGuard guard(lock_);  // the order must not change between the two calls
     return GetAt(PositionOf(id));
 }
 

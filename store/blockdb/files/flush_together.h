@@ -10,7 +10,7 @@
 namespace zn {
 
 // Calls flush(0) to flush(count - 1), and returns when all are done. When the first calls take
-// long, the remaining ones get a thread each.
+// long, the remaining ones run at the same time, 64 at most.
 template <class Flush>
 void flush_together(size_t count, const Flush& flush) {
     constexpr int64_t kLong_us = 100'000;
