@@ -1,4 +1,5 @@
-// The heap and any lock may be broken when the handler runs: it allocates and locks nothing.
+// The heap and any lock may be broken when the handler runs. So it allocates nothing, and takes
+// no lock but the loader's, in backtrace_symbols_fd.
 #include "app/crash/handler.h"
 
 #include <errno.h>

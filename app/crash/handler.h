@@ -13,7 +13,7 @@ namespace zn::crash {
 
 constexpr char kNameStart[] = "errorlog-", kNameEnd[] = ".log";
 
-// The first line of this program's reports, without its end.
+// The first line of this program's reports, without the line break.
 std::string program_line();
 
 void install_handler(const std::string& native_folder);

@@ -1,6 +1,6 @@
-// While a ZnCrashHandler exists, a crash of the program leaves a report in the program folder. It
-// is the first object in program_main. Without the library zncrash the program runs without
-// reports.
+// While a ZnCrashHandler exists, a crash of the program leaves a report in the program folder. The
+// main function holds one until the program ends. Without the library zncrash the program runs
+// without reports.
 #pragma once
 
 namespace zn {

@@ -36,8 +36,8 @@ class LiveViews {
     void begin_event_view(const AppCtx& recorder, int camera, uint32_t milliseconds);
     void end_event_view();
 
-    // Ends cycling, replay and enlarged views, and selects nothing. Call this before the user or
-    // the recorder changes.
+    // Ends cycling, replay and enlarged views, and clears the selection. Call this before the user
+    // or the recorder changes.
     void come_to_rest();
 
     // The display's events
