@@ -212,7 +212,8 @@ bool DvrSvrCtx::InitCapture() {
     streams_->SetTrsStreamControl(*settings_->Get<cfgSET_NETSTREAM>());
     UpdateAudioInfo();
     UpdateCameraStates();
-    // The scheduler gives the alarm device its settings, and the workers ask the scheduler.
+    // In this order, because the scheduler gives the alarm device its settings, and the workers ask
+    // the scheduler.
     alarms_->Init(platform::options().alarm_box ? AlarmControl::kAlarmBox
                                                 : AlarmControl::kAlarmBoard);
     scheduler_ = std::make_unique<SchdStatus1>(*this);

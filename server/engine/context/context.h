@@ -74,8 +74,8 @@ class DvrSvrCtx {
     // Loads the settings, and opens board, codecs, store and accounts. After 0,
     // ServerLog::failure() says why.
     virtual int Init(std::span<const DB_ALLOC_ITEM> drives, uint32_t most_remote, uint32_t oem);
-    // Opens what recording does not need: tills, the disks' health and the sound card. It may hang
-    // with one of them, so call it on a thread for which recording does not wait.
+    // Opens what recording does not need: tills, the disks' health and the sound card. A device
+    // that hangs holds this up, so call it on a thread for which recording does not wait.
     void OpenDevices();
     // Tells the programs of the PC where the recorder listens. False while shared memory is short.
     bool Publish();

@@ -30,7 +30,7 @@ class Capture {
     int PrepareCapture(uint16_t video_format);
     // Gives the board the picture settings of the camera record.
     void AdjustPictures();
-    // For the start: does the same, and switches the alarm outputs off.
+    // Does the same at the recorder's start, and switches the alarm outputs off.
     void ResetPictures();
     void Close();
 

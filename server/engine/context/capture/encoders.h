@@ -19,7 +19,7 @@ class Encoders {
     int LoadRemoteCodec(int cameras, ServerLog& log);
     int LoadAudioCodec(int inputs, ServerLog& log);
 
-    // Null when it could not be loaded.
+    // Null when the encoder could not be loaded.
     Encoder* record(int camera) const { return At(record_, camera); }
     Encoder* prealarm(int camera) const { return At(prealarm_, camera); }
     Encoder* remote(int camera) const { return At(remote_, camera); }

@@ -1,5 +1,5 @@
 // Sums up log records that repeat, because a stranger could otherwise fill the disk, the terminal
-// and the consoles with refused logins. The first ten of a kind in a minute are logged as they
+// and the consoles with refused logins. The first ten equal records in a minute are logged as they
 // come, so that each loss of a camera has its time. The others become one record with their number.
 #pragma once
 

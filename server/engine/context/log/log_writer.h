@@ -1,6 +1,6 @@
-// Writes the recorder's logs on a thread of its own, so that a disk that is slow, full or hangs
-// holds up nobody who has something to tell. What cannot be written is counted, and told as soon as
-// the log can be written again.
+// Writes the recorder's logs on a thread of its own, so that a slow, full or hanging disk holds up
+// no thread that logs something. Records that cannot be written are counted, and the log tells
+// their number as soon as it can be written again.
 //
 // So that strangers cannot fill the drive with records, a day's log has an upper size, and the log
 // leaves some of the drive free.

@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 class CameraStatesTest : public testing::Test {
  protected:
-    // The values that the consoles heard of cameras.
+    // The values of cameras that the consoles were told so far.
     std::vector<uint32_t> Told() {
         states_.SetArmInSts(0, 1);
         all_told_.get_future().wait();

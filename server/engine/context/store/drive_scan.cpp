@@ -101,7 +101,7 @@ bool is_present(const DB_ALLOC_ITEM& drive) {
 
 bool takes_recordings(const DB_ALLOC_ITEM& drive) {
     const std::u16string path = storage_path(drive);
-    // On a disk without a storage, a new one begins.
+    // A disk without a storage can get a new one.
     if (!fs_is_dir(path.c_str())) {
         return platform::is_home(drive.letter) && why_unusable(drive).empty();
     }

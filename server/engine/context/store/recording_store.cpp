@@ -61,7 +61,7 @@ ZNGUID find_id(const std::vector<DB_ALLOC_ITEM>& drives, uint32_t kind) {
         if (found && !is_open_id(*found)) id = *found;
     }
     if (id == ZNGUID{}) guid_gen(&id);
-    GetBDBGUID(kind, id.Data4);  // it ends with the tag of its kind
+    GetBDBGUID(kind, id.Data4);  // the id ends with the tag of the store's kind
     return id;
 }
 

@@ -492,7 +492,8 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
     }
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
 
-    // Nor does it keep only drive E, which other files have filled since it was chosen.
+    // The store does not give up D for E alone, either, when other files have filled E since E was
+    // chosen.
     Plug(u'E');
     ASSERT_TRUE(store().DBReallocation(Using("DE")));
     Plug(u'E', kSpaceLowMark);

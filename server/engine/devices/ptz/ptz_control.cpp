@@ -51,7 +51,7 @@ constexpr struct Row {
     {kPtzAuxOn, "aux_on", kWithValue},
     {kPtzAuxOff, "aux_off", kWithValue},
     {kPtzMenuOn, "osdon"},
-    // Many cameras take these two commands for the iris, which then moves until a stop.
+    // In many protocols, these two commands open and close the iris, which then moves until a stop.
     {kPtzMenuEnter, nullptr, false, "osd_enter"},
     {kPtzMenuEnter, nullptr, false, "movestop"},
     {kPtzMenuOff, "osdoff"},

@@ -15,7 +15,8 @@ struct cfgSET_EXTOUT;
 
 class SpotOutputs {
  public:
-    enum State : uint16_t { kSequence = 1, kHold = 8 };  // any other: an event with its time
+    // Any other state is an event, whose camera is shown for some seconds.
+    enum State : uint16_t { kSequence = 1, kHold = 8 };
 
     // Tells the board. Both count from 1, and camera 0 is none.
     using Show = std::function<void(int output, int camera)>;
