@@ -19,7 +19,7 @@ class ScrolledCtrl : public DrawnCtrl {
     virtual int content_height() const = 0;
     virtual int line_height() const = 0;
     virtual int view_height() const { return client().bottom; }
-    // Called when the position or the size has changed.
+    // Called when the scroll position, the control's size or its content has changed.
     virtual void scroll_event() { Invalidate(false); }
 
     int scrolled() const { return scrolled_; }
