@@ -28,8 +28,8 @@ static std::u16string numbered(std::u16string_view noun, int index) {
     return platform::format(u"%s %d", std::u16string(noun), index + 1);
 }
 
-// Whether a name tells more than the number. At first a recorder's contacts are called "AI 3" and
-// "AO 1", which doesn't.
+// Whether a name tells more than the number. "AI 3" and "AO 1", as a recorder's contacts are called
+// at first, tell no more.
 static bool says_more(std::u16string_view name, std::u16string_view noun, int index) {
     return !name.empty() && name != numbered(noun, index) && name != numbered(u"AI", index) &&
            name != numbered(u"AO", index);

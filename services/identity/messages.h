@@ -44,6 +44,7 @@ extern const RegisteredMessage g_uRestoreWndMsg;
 extern const RegisteredMessage g_uConvertDbVersionMsg;
 // To the upgrade agent's window. wParam: its new port.
 extern const RegisteredMessage g_uUpdateUpAgentPortMsg;
+// No program sends or takes this message.
 extern const RegisteredMessage g_uUpdateLogPlbMsg;
 // To the upgrade agent's window: upgrade this PC.
 extern const RegisteredMessage g_uUpgradeMsg;

@@ -118,7 +118,7 @@ struct PKB_UPDATE_RECORDED_REQ {
 struct PKB_DEV_INFO_RSP {
     struct Device {
         uint32_t type = 0;   // bits of drivetype
-        uint32_t index = 0;  // among the disc writers
+        uint32_t index = 0;  // among the disc drives
         uint32_t letter = 0;
         std::u16string name;
         void fields(Fields& f) { f(type, index, letter, name); }

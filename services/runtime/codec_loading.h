@@ -5,7 +5,8 @@
 
 namespace zn {
 
-// Make a new object, which the caller deletes; null when the folder ("codec", "deint") has none.
+// Make a new object, which the caller deletes. Null when neither the folder ("codec", "deint") nor
+// one that was searched before has a plug-in for the type.
 Decoder* znafLoadDecoder(const char16_t* folder, const ZNGUID* type);
 Encoder* znafLoadEncoder(const char16_t* folder, const ZNGUID* type);
 DeintFilter* znafLoadDeintFilter(const char16_t* folder, const ZNGUID* type);

@@ -1,4 +1,4 @@
-// Times as consoles name them, and what the store's timelines have there.
+// Makes the times that consoles send usable, and finds what was recorded between two times.
 #pragma once
 
 #include <algorithm>

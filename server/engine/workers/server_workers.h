@@ -1,5 +1,5 @@
-// The recorder's small background workers. The context has them from its beginning; they rest until
-// Init.
+// The recorder's small background workers. The context has them from its beginning. All but the
+// log's rest until Init.
 #pragma once
 
 #include "server/engine/devices/spot/spot_outputs.h"

@@ -40,6 +40,7 @@ class SharedOutlet {
 
  private:
     // Waits until a console asks for something or gives a buffer back, or a short while is over.
+    // Before the first console has come, waits until it comes.
     void Wait();
     shsreq TakeRequest();
     bool IsEmpty(int camera);
