@@ -80,7 +80,7 @@ class BDBTableWriter {
     // 1 when the file lies on another storage than the current one, unless the current one refused
     // it.
     int IsOtherDrive() const;
-    int AdvanceStorage();                // 1 when the turn has passed to another storage
+    int AdvanceStorage();                // 1 when another storage has become the current one
     uint32_t RefreshStorage();           // kStoreAdvanced, or kStoreNotFound without a storage
     int IsNoStorageBusy(int ask) const;  // 1 when no storage has room; 0 without `ask`
     int AreStoragesFull() const;

@@ -30,7 +30,7 @@ struct Progress {
     };
     Camera cameras[kCameras];
     std::atomic<utime> clock;
-    std::atomic<utime> overwritten;  // files up to this time could be overwritten
+    std::atomic<utime> overwritten;  // files up to this time may have been overwritten
 };
 
 Progress* map_progress(const std::string& path) {
@@ -46,7 +46,7 @@ void record_until_killed(TestCamera& camera, Progress* progress, unsigned seed) 
     std::mt19937 random(seed);
     int64_t number = 0;
     for (;;) {
-        // Minutes pass quickly, and for all cameras alike.
+        // All cameras share one clock, which runs much faster than the real one.
         const utime time = kStart + progress->clock.fetch_add(kFrameTime);
         const uint32_t result = camera.Record(time, 100 + random() % 60000, random() % 10 == 0);
         if (result != kStoreOk && result != kStoreNewFile) _exit(static_cast<int>(result & 0xFF));

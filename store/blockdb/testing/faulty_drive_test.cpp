@@ -223,7 +223,7 @@ void try_drives(BDBEngine* engine) {
             if (storage->has_failed()) storage->TryDrive();
             tried->set_value();
         });
-        tried->get_future().wait();  // by then another storage may have taken its place
+        tried->get_future().wait();  // without `storage`, which may be deleted by then
     }
 }
 

@@ -46,7 +46,7 @@ Digest digest_of(ZnHashMD5& hash) {
 struct TimelineFile {
     bool readable = false;
     bool intact = false;
-    bool in_order = true;  // and all items are true spans
+    bool in_order = true;  // and all items are valid spans
     int64_t rest = 0;      // bytes after the spans
     Digest digest = {};    // calculated from head and spans
     ChannelSpans spans;    // as the file has them; without strays if it is intact
@@ -93,7 +93,7 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     }
     ZnHashMD5 hash;
     add_to(hash, &head, 1);
-    std::pair<utime, bool> place;  // of the last item, in the order of the file
+    std::pair<utime, bool> place;  // of the item before: its start, and whether it is sound
     utime ends[2] = {};            // where the spans of pictures and of sound end so far
     Spans piece;
     for (uint32_t done = 0; done < count; done += piece.size()) {

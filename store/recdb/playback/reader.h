@@ -41,8 +41,8 @@ class ZNBReader {
     // Whether playing forward since ReadVideo has missed a picture or a piece of sound that was
     // recorded up to that time, because it could not be read or was deleted meanwhile.
     bool HasMissed(utime up_to);
-    // The time of the first one that was missed, or 0. From now on, only what is missed later
-    // counts.
+    // The time of the first picture or piece of sound that was missed, or 0. From now on, only what
+    // is missed later counts.
     utime TakeMissed(utime up_to);
 
     // --- The same in single steps

@@ -171,7 +171,7 @@ TEST_F(Playback, LosesNoSoundWhereAnEventBeginsOrEnds) {
                 ElementsAre(std::pair(950, 1000), std::pair(1950, 2000), std::pair(2950, 3000)));
 }
 
-// In copies, the sound of a second comes before its picture.
+// In copies, the sound of each second comes before the picture.
 TEST_F(Playback, LosesNoSoundAtAnEventWithAPictureASecond) {
     for (utime time = 0; time < 5000; time += kSecond) {
         const TestFrame frame(kNoon + time, time == 2000 ? kRecMotion : kRecContinuous);
@@ -209,8 +209,8 @@ class Missing {
             if (time % 1000 == 0) writer->WriteAudio(&frame);
         }
         database.engine->CloseWriter(writer);
-        // The tests empty files. The first check of the folders would take such a file for one that
-        // was being deleted.
+        // Waits for the first check of the folders. Some tests cut a file to length 0, and this
+        // check would take it for one that was being deleted.
         wait_for_drive(storage_at(database.engine, 0));
     }
 
@@ -259,7 +259,7 @@ TEST(PlaybackOfDamage, TellsWhatItHasMissedAndNothingElse) {
     constexpr std::pair<utime, utime> kRanges[] = {
         {0, 2500}, {2500, 6500}, {6100, 7000}, {8000, 30'000}, {30'000, 90'000}};
     const struct {
-        const char* missed;  // of those ranges
+        const char* missed;  // `#` for each of kRanges in which something is missed
         void (*damage)(Missing&);
     } cases[] = {
         {".....", [](Missing&) {}},

@@ -33,8 +33,8 @@ class SpanWalk {
     // Goes to a record by its number, in the table that was read last. Before the first read, it
     // takes the table that was recorded to at that time.
     uint32_t SeekNumber(int64_t number, utime time);
-    // Goes to the next record: 0. When there is none it stays where it is: kStoreAtEnd, or
-    // kStoreAtStart. After a gap it begins with the key frame of the next recording.
+    // Goes to the next record: 0. When there is none, the walk stays where it is: kStoreAtEnd, or
+    // kStoreAtStart. Forwards after a gap, it begins with the key frame of the next recording.
     uint32_t Step(bool forward);
     void Stop() { span_.reset(); }
     // Call this after the timeline was read again.

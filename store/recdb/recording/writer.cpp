@@ -148,8 +148,8 @@ uint32_t ZNBWrite::WritePicture(uint32_t table_id, uint32_t tag, const tagZNBFRA
     return written;
 }
 
-// Prepares for a picture: goes to the storage whose turn it is, and overwrites old recordings when
-// it must.
+// Prepares for a picture: moves to the storage that is current now, and overwrites old recordings
+// when it must.
 uint32_t ZNBWrite::MakeWay(BDBTableWriter& writer, const tagZNBFRAME& frame) {
     const uint32_t moved = FollowStorage(writer, is_key(frame.kind)) ? kStoreAdvanced : kStoreOk;
     if (last_time_ && TimeOf(frame) / kMinute != last_time_ / kMinute) {

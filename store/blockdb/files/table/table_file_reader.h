@@ -28,11 +28,12 @@ class BDBTableFileReader {
     void Renew(const TableFileDesc& desc);
 
     void SeekForward(utime time);   // before the first record at or after the time
-    void SeekBackward(utime time);  // after the last one at or before it
+    void SeekBackward(utime time);  // after the last record at or before it
     // Goes before the record with this number. False when there is none: the reader then stands
     // before the next one.
     bool SeekNumber(int64_t number);
-    // To the next or previous indexed record, for ReadForward to read; false when there is none.
+    // Goes to the next or previous indexed record, which ReadForward then reads. False when there
+    // is none.
     bool StepForward();
     bool StepBackward();
 

@@ -39,7 +39,7 @@ class TableFile : public testing::Test {
         EXPECT_EQ(BDBTableFileWriter::Create(kPath, {table, 0}, 1, {}, &file), kStoreOk);
         return file;
     }
-    // Numbers from `first` on, every tenth indexed.
+    // Writes records with the numbers from `first` on. Every tenth is indexed.
     std::shared_ptr<BDBTableFileWriter> Record(int64_t first, int count) {
         auto file = Create(kFrameTable);
         for (int i = 0; i < count; i++) {
@@ -246,7 +246,7 @@ TEST_F(TableFile, GoesOnWhereTheRecordsOfACrashedWriterEnd) {
     EXPECT_EQ(utime{writer->header().last_time}, kStart + 2500);
     EXPECT_EQ(writer->header().record_count, 25u);
     EXPECT_EQ(Peek<uint64_t>(u".tbl", end + 100), 0u);
-    EXPECT_EQ(Peek<uint32_t>(u".tbl", 112), 25u);  // the header says it, too
+    EXPECT_EQ(Peek<uint32_t>(u".tbl", 112), 25u);  // the record count in the file
 
     record = make_record(26);
     writer->Append(record, true);

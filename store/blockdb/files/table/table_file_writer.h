@@ -44,7 +44,7 @@ class BDBTableFileWriter {
     // entries before that, the records themselves are still found, from the last valid entry on.
     bool Flush();
     // Closes both files when their drive fails, even while another thread uses this object. Later
-    // records belong into a new file.
+    // records belong in a new file.
     void Abandon();
     bool is_abandoned() const { return abandoned_; }
 
