@@ -17,8 +17,8 @@ struct tagNtpServerResponse {
     double round_trip_delay, local_clock_offset;  // seconds
 };
 
-// Results are 1 and 0. After 0, errno tells why: ETIMEDOUT for silence, EBADMSG for a reply that
-// comes from no synchronised server, or does not answer this request.
+// Results are 1 and 0. After 0, errno tells why: ETIMEDOUT for silence, EBADMSG for a reply whose
+// stratum says that the server is not synchronised, or that does not answer this request.
 class CSNTPClient {
  public:
     void SetTimeout(uint32_t ms) { timeout_ms_ = ms; }

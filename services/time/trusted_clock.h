@@ -30,8 +30,7 @@ class TrustedClock {
 
     // Never waits.
     utime Now();
-    // Believes the machine's clock as it is now: the suite itself has just set it, or is about to
-    // record by it.
+    // Believes the machine's clock as it is now, because the suite itself has just set it.
     void Believe();
     // How far the machine's clock is ahead of this one, in ms. 0 when it is believed.
     int64_t DoubtedJump();
