@@ -40,7 +40,7 @@ int DvrSvr::Start() {
         Stop();
         return 0;
     }
-    handler_->Start();  // may fail: only consoles need it
+    handler_->Start();  // its result doesn't matter, because only consoles need it
     keypads_->Start();
     return 1;
 }

@@ -12,8 +12,8 @@ namespace {
 std::string calls;
 bool engine_starts = true;
 
-// Parts that only note which of their functions are called. The handler's start fails, as without
-// its port.
+// Parts that only note which of their functions are called. The handler's Start returns 0, which
+// must not keep the recorder from recording.
 struct Context : DvrSvrCtx {
     ~Context() override { calls += "~context"; }
     int Init(std::span<const DB_ALLOC_ITEM>, uint32_t, uint32_t) override { return 1; }

@@ -35,7 +35,8 @@ extern const RegisteredMessage g_uChkBakupConsoleMsg;
 // From the engine to the recorder's program. wParam: an EngineNews.
 extern const RegisteredMessage g_uSetSvrEngine;
 // A backup has ended: by itself or by an error (wParam: a BakResult), or because its user has
-// stopped it. The backup console repeats the first message with 0 while it has nothing to do.
+// stopped it. While the backup console has nothing to do, it posts g_uStoppedBackup with 0 again
+// and again.
 extern const RegisteredMessage g_uStoppedBackup;
 extern const RegisteredMessage g_uForceClosedBackup;
 // Tells the backup console to show its window again.

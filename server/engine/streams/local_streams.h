@@ -1,6 +1,6 @@
 // What consoles on the recorder's own PC get through shared memory: the live pictures, and
 // recordings, with one thread each for playback, for searches and for backups. Recording needs none
-// of it: what cannot be opened now is opened later.
+// of it, so the recorder also starts without the live pictures, and opens them when it can.
 //
 // Start it after the threads that record: these matter more when the system gives only few. Destroy
 // it before the context's shared-memory server is closed.

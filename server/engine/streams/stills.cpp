@@ -16,7 +16,8 @@ int seek_exactly(Playheads& heads, uint32_t cameras, utime time) {
     return -1;
 }
 
-// Sends from where the camera stands until `is_last` says so; that picture has `last_state`.
+// Sends the pictures from where the camera stands up to the first one for which `is_last` is true.
+// That one gets `last_state`.
 bool send_run(Playheads& heads, int camera, strmdir direction,
               const std::function<bool(const tagZNBFRAME&)>& is_last, strmst last_state,
               const SendBlock& send, StillsSent& sent) {

@@ -1,5 +1,5 @@
-// The requests for single recorded pictures: a step, a go-to, thumbnails. A picture comes with
-// those that it depends on. They are served alike over the network and in shared memory.
+// Serves the requests for single recorded pictures, a step, a go-to and thumbnails, alike over the
+// network and in shared memory. A picture comes with those that it depends on.
 #pragma once
 
 #include "media/core/model/requests.h"

@@ -70,7 +70,7 @@ void RemoteLive::AppendReady(int camera, utime& sent, std::vector<uint8_t>& pack
     }
 }
 
-// Copies the raw picture by a copy of its header, because consoles on this PC can change the
+// Reads the raw picture with a copy of its header, because consoles on this PC can change the
 // original meanwhile.
 bool RemoteLive::TakeRaw(int camera, Taken& taken) {
     STREAMHDR* raw;
