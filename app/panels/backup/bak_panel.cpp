@@ -85,7 +85,7 @@ const MessageMap* BakPanel::GetMessageMap() const {
          on_control(CBN_SELCHANGE, u"IDC_BAK_MEDIA", &BakPanel::show_devices),
          on_control(CBN_SELCHANGE, u"IDC_BAK_DEVICE", &BakPanel::OnDevice),
          on_command(u"IDC_BAK_BROWSE", &BakPanel::OnBrowse),
-         on_message(kMsgSizeKnown, &BakPanel::OnSizeKnown)}};
+         on_message(kMsgSizeAnswered, &BakPanel::OnSizeAnswered)}};
     return &map;
 }
 
@@ -245,10 +245,11 @@ int BakPanel::OnTimer(TimerEvent* event) {
     return 1;
 }
 
-void BakPanel::OnSizeKnown() {
-    if (sizes_awaited_ == 0 || --sizes_awaited_ > 0 || size_is_due_) return;
+Param BakPanel::OnSizeAnswered(Param known, Param) {
+    if (sizes_awaited_ == 0 || --sizes_awaited_ > 0 || size_is_due_ || !known) return 0;
     choices_.size = job_->GetBakupSize();
     show_size();
+    return 0;
 }
 
 void BakPanel::OnOK() {

@@ -12,8 +12,9 @@ namespace zn {
 
 class BakPanel : public OkCancelPanel {
  public:
-    // The console sends this for every answer to kPkGetBackupSize, after the job has got its size.
-    static constexpr uint32_t kMsgSizeKnown = 11026;
+    // The console sends this for every answer to kPkGetBackupSize. `wParam` is 1 after the job has
+    // got its size, and 0 when the recorder refused to tell it.
+    static constexpr uint32_t kMsgSizeAnswered = 11026;
 
     explicit BakPanel(int /*popup*/ = 1, ControlId id = u"IDP_BAK") : OkCancelPanel(id) {}
 
@@ -49,7 +50,7 @@ class BakPanel : public OkCancelPanel {
     void read_choices();
     void forget_size();
     void OnFormat();
-    void OnSizeKnown();
+    Param OnSizeAnswered(Param known, Param);
 
     // bak_panel_target.cpp: where it goes
     std::vector<BackupDevice> devices() const;

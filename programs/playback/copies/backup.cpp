@@ -83,12 +83,14 @@ int PlbBackup::OnTimer(TimerEvent* event) {
     return 1;
 }
 
-void PlbBackup::take_size(const PKB_BACKUP_SIZE_RSP& size) {
+void PlbBackup::take_size(const std::optional<PKB_BACKUP_SIZE_RSP>& size) {
     if (!job() || !panel_) return;
-    job()->SetVideoFmt(size.width, size.height);
-    job()->SetFrameCnt(size.pictures);
-    job()->SetBakupSize(size.bytes);
-    panel_->SendMsg(BakPanel::kMsgSizeKnown);
+    if (size) {
+        job()->SetVideoFmt(size->width, size->height);
+        job()->SetFrameCnt(size->pictures);
+        job()->SetBakupSize(size->bytes);
+    }
+    panel_->SendMsg(BakPanel::kMsgSizeAnswered, size.has_value());
 }
 
 void PlbBackup::tell_of_stop(Param result) {

@@ -14,7 +14,8 @@ class PlbBackup : public BackupEntry {
     explicit PlbBackup(PlbFrame& frame) : BackupEntry([this] { show_dialog(); }), frame_(frame) {}
 
     void prepare();
-    void take_size(const PKB_BACKUP_SIZE_RSP& size);
+    // `size` is empty when the recorder refused to tell it.
+    void take_size(const std::optional<PKB_BACKUP_SIZE_RSP>& size);
     // For g_uStoppedBackup.
     static void tell_of_stop(Param result);
 

@@ -132,8 +132,8 @@ void take_drives(PlbFrame& frame, AppCtx& context, const PKB_DEV_INFO_RSP& drive
     frame.backup().take_drives(context.GetKey(), drives);
 }
 
-void take_backup_size(PlbFrame& frame, AppCtx&, const PKB_BACKUP_SIZE_RSP& size) {
-    frame.backup().take_size(size);
+void take_backup_size(PlbFrame& frame, AppCtx&, const Response& response) {
+    frame.backup().take_size(response.body<PKB_BACKUP_SIZE_RSP>());
 }
 
 void take_order(PlbFrame&, AppCtx&, const Response& response) {
