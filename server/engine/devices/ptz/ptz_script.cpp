@@ -104,16 +104,20 @@ class PtzScript::Interpreter {
     ~Interpreter() { Close(); }
 
     void Answer() {
-        answered = (state_ || Load()) && Protected(ask, &question);
+        bytes.reset();
+        if ((state_ || Load()) && Protected(ask, &question)) {
+            bytes = from_hex(question.answer);
+            if (!bytes) error = "its answer is not hexadecimal";
+        }
         // Makes the next call read the file again, which may be corrected by then.
-        if (!answered) Close();
+        if (!bytes) Close();
     }
     void Close() {
         if (state_) lua_close(std::exchange(state_, nullptr));
     }
 
     Question question;
-    bool answered = false;
+    std::optional<std::vector<uint8_t>> bytes;  // the answer; empty after a failure
     std::string error;
 
  private:
@@ -162,13 +166,8 @@ std::optional<std::vector<uint8_t>> PtzScript::Call(const char* command, int add
     if (!interpreter_) interpreter_ = std::make_shared<Interpreter>(file_);
     interpreter_->question = {command, {address, speed, preset}};
     if (!RunAside(&Interpreter::Answer)) return std::nullopt;
-    if (!interpreter_->answered) {
-        error_ = interpreter_->error;
-        return std::nullopt;
-    }
-    auto bytes = from_hex(interpreter_->question.answer);
-    if (!bytes) error_ = "its answer is not hexadecimal";
-    return bytes;
+    if (!interpreter_->bytes) error_ = interpreter_->error;
+    return interpreter_->bytes;
 }
 
 bool PtzScript::RunAside(void (Interpreter::*work)()) {

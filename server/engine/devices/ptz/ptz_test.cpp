@@ -48,7 +48,8 @@ TEST(PtzScript, AFaultCostsOneCommand) {
 }
 
 TEST(PtzScript, ReadsAScriptAgainAfterAFaultAndCutsLongAnswers) {
-    for (const char* fault : {"while true do end", "function get_cmdstring() error('typo') end"}) {
+    for (const char* fault : {"while true do end", "function get_cmdstring() error('typo') end",
+                              "function get_cmdstring() return 'no hex' end"}) {
         PtzScript script(script_with(fault));
         EXPECT_EQ(script.Call("up", 1, 2, 3), std::nullopt);
         script_with(
