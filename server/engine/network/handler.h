@@ -23,8 +23,8 @@ struct tagBACKUP_INFO;
 struct EmergencyNotice {
     uint32_t kind;           // EventKind
     int32_t index;           // of the camera or alarm input
-    uint64_t event_value;    // what the scheduler keeps for the event
-    uint32_t monitor_value;  // of the monitor's entry in the settings
+    uint64_t event_value;    // a bit for each camera that records the event
+    uint32_t monitor_value;  // the dwell time in the monitor's settings
 };
 
 class ZnSvrHandler : public DvrSvrHandler {
