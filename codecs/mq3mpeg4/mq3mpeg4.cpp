@@ -7,7 +7,7 @@ namespace zn {
 
 const CodecIdentity kIdentity = {
     {0x55070473, 0x156E, 0x47C7, {0x95, 0x09, 0x4D, 0x3A, 0xE4, 0x43, 0x72, 0xC3}},
-    kStandAloneFormat,
+    kBoardFormat,
     u"mq3mpeg4 decoder",
     u"mq3mpeg4 codec decoder",
 };

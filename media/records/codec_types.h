@@ -15,8 +15,9 @@ inline constexpr ZNGUID kLiveFormat{
 // Sound: GSM 6.10.
 inline constexpr ZNGUID kSoundFormat{
     0x3736277A, 0xB0A4, 0x4104, {0xB6, 0x7E, 0xDA, 0xEF, 0x9A, 0xD1, 0xAE, 0x57}};
-// Recordings of stand-alone recorders: MPEG-4 that plays backwards from key frame to key frame.
-inline constexpr ZNGUID kStandAloneFormat{
+// Video from capture boards: MPEG-4, which may hold B-pictures. Playing backwards shows only its
+// key frames.
+inline constexpr ZNGUID kBoardFormat{
     0xA255005A, 0xEE37, 0x4384, {0xBF, 0x7A, 0x1B, 0x57, 0x9B, 0x74, 0xD5, 0x86}};
 
 }  // namespace zn

@@ -25,7 +25,7 @@ CamDecoder::~CamDecoder() = default;
 bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
     const bool key = header.frame_kind == kStrmKeyFrame;
     const bool decodable = forward ? key_seen_ || (!frames_.empty() && frames_.front().key)
-                                   : ZNGUID(header.codec) != kStandAloneFormat;
+                                   : ZNGUID(header.codec) != kBoardFormat;
     const bool watermarked = header.watermark == 1;
     const int length = header.data_length - (watermarked ? GetWmarkLen() : 0);
     if (!(key || decodable) || (watermarked && length <= 0)) return false;
@@ -42,9 +42,9 @@ bool CamDecoder::add(int32_t camera, const STREAMHDR& header, bool forward) {
 }
 
 void CamDecoder::drop_frames() {
-    // The decoder of stand-alone recorders gives each picture a frame late, so its first one would
+    // The decoder of this format returns each picture one frame late, so its first picture would
     // still come from the old place.
-    if (decoder_ && decoder_->GetTypeId() == kStandAloneFormat) decoder_.reset();
+    if (decoder_ && decoder_->GetTypeId() == kBoardFormat) decoder_.reset();
     frames_.clear();
     wanted_from_ = 0;
     wait_for_key_frame();
