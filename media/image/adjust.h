@@ -13,7 +13,8 @@ constexpr ptrdiff_t bitmap_stride(int width) {
     return (3 * static_cast<ptrdiff_t>(width) + 3) & ~3;
 }
 
-// Weights of a pixel and its eight neighbours, row by row. Higher numbers smooth or sharpen more.
+// Weights of a pixel and its eight neighbours, row by row. Higher numbers smooth more. They also
+// sharpen more from 1 to 3, and again from 4 to 6, but 4 sharpens less than 3.
 extern const int32_t FLT_SMOOTH_1[9], FLT_SMOOTH_2[9], FLT_SMOOTH_3[9];
 extern const int32_t FLT_SMOOTH_4[9], FLT_SMOOTH_5[9], FLT_SMOOTH_6[9];
 extern const int32_t FLT_SHARP_1[9], FLT_SHARP_2[9], FLT_SHARP_3[9];

@@ -201,7 +201,8 @@ void jpeg(benchmark::State& state) {
     FlipImage(picture.data(), kWidth, kHeight);
     for (auto _ : state) {
         RGB24_to_JPEG(picture.data(), out.data(), length, kWidth, kHeight, 85);
-        state.PauseTiming();  // the picture comes back turned: the peer must see the same
+        // Undoes what RGB24_to_JPEG did to the picture, so that each round compresses the same.
+        state.PauseTiming();
         FlipImage(picture.data(), kWidth, kHeight);
         Rgb2Bgr(picture.data(), kWidth, kHeight);
         state.ResumeTiming();

@@ -17,10 +17,10 @@ namespace zn {
 enum strmknd : int32_t { kStrmVideo = 0, kStrmAudio = 1 };
 
 enum strmst : int32_t {
-    kStrmLast = 1,      // the last block of a range: the reader stops after it
+    kStrmLast = 1,      // the last block for a request: the reader stops after it
     kStrmBlock = 2,     // an ordinary block
-    kStrmRangeEnd = 3,  // the last frame of an answer; read like an ordinary block
-    kStrmNoFrame = 4,   // nothing more in the range; a feature item tells the next frame's time
+    kStrmRangeEnd = 3,  // the picture of a thumbnail; read like an ordinary block
+    kStrmNoFrame = 4,   // nothing more in the range; a feature item may tell the next frame's time
 };
 
 enum strmdir : int32_t { kStrmBackward = 0, kStrmForward = 1 };
@@ -28,9 +28,9 @@ enum strmdir : int32_t { kStrmBackward = 0, kStrmForward = 1 };
 // Types of feature items.
 enum sfit : int32_t {
     kFtrOpaque = 1,      // bytes that go with a live frame
-    kFtrVideoLoss = 5,   // int32: 1 when the camera had no signal
+    kFtrVideoLoss = 5,   // int32: 1 for no signal; at a backup's end, for unread recordings
     kFtrRecordType = 6,  // int32: record-type bits of a recorded frame
-    kFtrNextTime = 7,    // int64: time of the next recorded frame
+    kFtrNextTime = 7,    // int64: next recorded frame's time; at a backup's end: LostRecordings
 };
 
 #pragma pack(push, 1)

@@ -21,7 +21,7 @@ struct MdLoc {
 
 class MdFactory {
  public:
-    // The default locations whose kind is in the mask.
+    // Lists the default locations that share a flag with `mask`, and returns 1.
     int ScanMedia(uint32_t mask);
     int LocCount() const { return static_cast<int>(locations_.size()); }
     const MdLoc* Loc(int index) const;  // null outside the list

@@ -209,8 +209,9 @@ bool MdProc::run_pass() {
     return go_on;
 }
 
-// Hands out frames until the process is stopped and nothing is queued any more, or until
-// onSrcChanged ends the pass.
+// Hands out frames until the process is stopped and nothing is queued any more. Ends earlier when
+// onSrcChanged ends the pass, when another thread replaces the source or the storage, and when the
+// process is destroyed.
 void MdProc::stream() {
     while (!quit_ && !replacing_) {
         int count = 0;

@@ -76,8 +76,9 @@ class MdSrcProxyRemote : public EndlessSource {
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
 
     int WaitStream(int& count) override;
-    // Gives no frame of a batch that was taken before the last stop: the thread that takes frames
-    // may be late, and would take them for frames of the next request.
+    // Once all cameras of a recorded stream are stopped, gives no more frames of the batch that was
+    // taken before: the thread that takes frames may be late, and would take them for frames of the
+    // next request.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
     void EmptyStream() override;
@@ -124,8 +125,9 @@ class MdSrcProxyRemote : public EndlessSource {
     std::thread network_;
     std::atomic<bool> quit_ = true;
     std::atomic<bool> ended_ = true;  // the network thread is at its end
-    // Frames are dropped until the last stop is answered, because recordings that were on their way
-    // then must not be taken for recordings of the next request.
+    // When all cameras of a recorded stream are stopped, frames are dropped until the recorder has
+    // answered that stop: those still on their way must not be taken for frames of the next
+    // request.
     std::atomic<int> stops_asked_ = 0, stops_answered_ = 0, stale_until_stop_ = 0;
 
     // Used only by the network thread.
@@ -133,8 +135,8 @@ class MdSrcProxyRemote : public EndlessSource {
     LBuf sending_;   // packets that are being written
     Clock::time_point heard_;
 
-    std::mutex ask_lock_;  // one question at a time; comes before the others
-    // No function takes two of these.
+    std::mutex ask_lock_;  // one question at a time; taken before the locks below
+    // Of the locks below, no thread holds two at once.
     std::mutex send_lock_;  // guards outgoing_
     LBuf outgoing_;
     std::mutex response_lock_;  // guards awaited_ and response_

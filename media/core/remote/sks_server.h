@@ -83,10 +83,10 @@ class SksSession {
     SksSession& operator=(const SksSession&) = delete;
 
     SksServer* const server;
-    Cs lock;  // guards the rest
+    Cs lock;  // unused, because one thread serves a session
     skstype kind = kShsNone;
     uint64_t started = 0;  // cameras that the console started
-    uint64_t queried = 0;  // cameras that have further recorded frames for it
+    uint64_t queried = 0;  // cameras with recorded frames still to be sent
     uint64_t audio = 0;
     int64_t start_time = 0, end_time = 0;
     strmdir direction = kStrmForward;

@@ -38,7 +38,7 @@ int MotDet(HMOTDET detector, const uint8_t* frame, VIDDATFMT format);
 
 // What the last frame showed. GetMotDet gives the number of cells that moved in a block, at most
 // 255, or writes it for each block into out[row][column]. GetMotDetDiffVal tells how much a block
-// changed, -1 outside the grid or without a zone.
+// changed: 0 when none of its cells moved, -1 outside the grid or without a zone.
 int GetMotDet(HMOTDET detector, int zone, int row, int column);
 int GetMotDet(HMOTDET detector, int zone, uint8_t* const* out);
 int GetMotDetDiffVal(HMOTDET detector, int zone, int row, int column);

@@ -54,7 +54,7 @@ TEST(Motion, IsFoundWhereSomethingMovesAndNotWhereTheLightChanges) {
     EXPECT_EQ(detect({car}), 0);  // it parked
 }
 
-// A grey picture with one cell of 4 x 4 pixels at the top left changed by a sum of luma.
+// A grey picture. `change` is added to the luma sum of the cell of 4 x 4 pixels at the top left.
 Bytes grey(int change, bool packed = false) {
     Bytes picture(352 * 240 * 2, 100);
     for (int i = 0; i < 16; ++i) {

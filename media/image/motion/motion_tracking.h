@@ -21,8 +21,8 @@ int GetMotTrkBlkCount(HMOTTRK tracker, int& columns, int& rows);
 int GetMotTrk(HMOTTRK tracker, int row, int column);  // cells of the block that moved
 
 constexpr uint32_t kAllObjects = 2;  // any other mode: the strongest object
-// `point` receives the place in the last frame, counted from the centre to the right and upwards, 8
-// for each block. Returns 0 when nothing moved.
+// `point` receives the place in pixels from the centre, to the right and upwards. It is right only
+// for frames of 352 x 240 pixels. Returns 0 when nothing moved.
 int GetMotTrkVec(HMOTTRK tracker, POINT& point, uint32_t mode);
 
 }  // namespace zn

@@ -21,7 +21,7 @@ class Scene {
         : format{resolution, zn::kDecodedYvu}, size(zn::frame_size(resolution)) {}
 
     int noise = 4;  // each sample differs by up to this much from the street
-    int light = 0;  // added to the luma of all
+    int light = 0;  // added to the luma of the street, not of cars
 
     // Planar 4:2:0, Y, V, U.
     std::vector<uint8_t> frame(const std::vector<Car>& cars = {}) {
