@@ -147,7 +147,8 @@ class UpdateClient {
             update(sock);
             ++passes_;
             changed_.notify_all();
-            if (!running_) break;  // after the last update: the server knows that we leave
+            // Ends only now, because the last update tells the server that the PC goes offline.
+            if (!running_) break;
         }
         close(sock);
     }

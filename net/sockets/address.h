@@ -12,7 +12,8 @@ uint32_t get_sock_addr_uint(const SockAddr& address);  // of a.b.c.d, with a in 
 
 // The address without its port: at most 15 characters.
 int sock_addr_to_str(const SockAddr& address, char16_t* text);
-// Reads "a.b.c.d" or "a.b.c.d:port". For any other text returns 0 and sets 255.255.255.255.
+// Reads "a.b.c.d" or "a.b.c.d:port" at the beginning of the text, and ignores the rest. Returns 0
+// and sets 255.255.255.255 when the text begins otherwise.
 int sock_addr_from_str(SockAddr& address, const char16_t* text);
 // The host in a text that somebody has typed, such as " host" or "host:port". `port` gets the port,
 // if there is one.

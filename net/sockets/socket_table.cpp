@@ -24,7 +24,8 @@ struct Part {
 };
 
 Part& part_of(int sock) {
-    static Part* const all = new Part[64];  // sockets are still closed while the program ends
+    // Never deleted, because sockets are still closed while the program ends.
+    static Part* const all = new Part[64];
     return all[sock & 63];
 }
 

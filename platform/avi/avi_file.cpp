@@ -60,7 +60,7 @@ class Avi final : public AviFile {
     bool add_sound(const AviFormat& format);
     bool fill_frame(const uint8_t* picture);
     bool write_packet(Stream stream);
-    template <class Byte>  // const since FFmpeg 7
+    template <class Byte>  // uint8_t, or const uint8_t since FFmpeg 7
     static int write_bytes(void* self, Byte* bytes, int size);
     static int64_t seek(void* self, int64_t offset, int whence);
 

@@ -206,7 +206,8 @@ class Board : public CaptureDevice {
 
     FrameQueue queue_;
     Loudspeaker loudspeaker_;
-    // Guards the rest. The clock's threads never take it, and wait for no camera.
+    // Guards the rest. The clock's threads neither take this lock nor wait for a camera, so the
+    // clock may be ended under it.
     mutable std::mutex mutex_;
     CameraNotice notice_ = [](int, const std::string&) {};
     CapturePlan plan_;

@@ -244,7 +244,8 @@ TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     EXPECT_TRUE(comes([](FrameBatch batch) { return !batch[0].lost; }));
     EXPECT_TRUE(comes([](FrameBatch batch) { return batch[0].lost && !batch[0].starting; }));
 
-    // The picture that was held back must not pass for a sign of life.
+    // The reader still holds back the last picture of the stream that hangs. It must not show that
+    // picture as if the camera sent again.
     bool stale = false;
     EXPECT_TRUE(comes([&](FrameBatch batch) {
         stale |= !batch[0].lost;

@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongTurn = 20ms;
 constexpr unsigned kHelpers = 3;
-// How long sound waits for the next pictures. Listeners on other PCs have twice that in hand, so
-// they hear no gap.
+// How long sound waits for the next pictures. Consoles on other PCs play live sound half a second
+// late, so they have no gap.
 constexpr auto kSoundWaits = 150ms;
 constexpr int kBlockSamples = kBoardSoundGroups * kBoardSoundGroup;  // of one input
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;

@@ -60,7 +60,7 @@ class CaptureClock {
     std::condition_variable_any replanned_;
     CapturePlan plan_;
     unsigned plans_ = 0;  // the number of plans so far
-    // Only the thread uses these.
+    // Used only by the clock's thread and its helpers.
     std::array<Camera, kBoardCameras> cameras_;
     Turns::Time sound_until_{};
 

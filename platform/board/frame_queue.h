@@ -30,6 +30,7 @@ class FrameQueue {
     void announce();
     // Forgets what waits, and wakes the recorder.
     void clear();
+    // Forgets the waiting pictures of one camera.
     void clear(int camera);
 
     void wait(int milliseconds);
