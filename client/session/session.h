@@ -53,8 +53,9 @@ enum SessionCallback : uint32_t {
     // `data` is a tagRspSpk*. A callback that returns anything but 0 takes the record; after 0 the
     // session frees it.
     kSessionResponse = 1,
-    // The connection has ended. Comes once for each connection. With kSessionRecorder, it also
-    // comes after Close and after a failed ConnectAsync.
+    // The connection has ended. Comes at most once for each connection, and never from an outside
+    // module. With kSessionRecorder, it also comes when Close ends the connection, and when one
+    // that ConnectAsync has begun fails.
     kSessionEnded = 2,
 };
 using SessionCbFunc = int (*)(const ipkey& recorder, Param data, Param session);
@@ -75,10 +76,12 @@ class ZnSession {
     int ConnectAsync(const char16_t* address, int64_t timeout_ms);
     uint32_t State();  // ConnectionState, of a connection that ConnectAsync has begun
     int IsConnectedAsync();
-    // These two wait, and leave State at kNotConnected for a recorder of ours.
+    // Connect waits, and SetSocket takes over a connected socket. Both leave State at kNotConnected
+    // for a recorder of ours.
     int Connect(const char16_t* address, int64_t timeout_ms);
     int SetSocket(int socket);
-    int IsConnected();  // from the connect to Close, even when the other end has gone
+    // With a recorder of ours, 1 from the connect to Close, even when the other end has gone.
+    int IsConnected();
     // First sends settings and accounts that wait to be saved, and drops other requests.
     void Close();
     int GetLayoutCount();  // the division of the screen that suits the recorder
@@ -241,6 +244,6 @@ uint32_t LoginDvrSvr(ZnSession* session, const char16_t* id, const char16_t* pas
 int IsLoginingDvrSvr(ZnSession* session);
 int IsLoginedDvrSvr(ZnSession* session);
 uint32_t GetLoginRcodeDvrSvr(ZnSession* session);
-int GetLayoutCount(ZnSession* session);
+int GetLayoutCount(ZnSession* session);  // which must not be null
 
 }  // namespace zn

@@ -20,7 +20,8 @@ void store(ViewPicture& picture, const MdDisp::Frame& frame) {
     picture.deinterlaced = nullptr;
     const bool lent = frame.data && !frame.kept && !frame.no_signal;
     picture.copy.assign(frame.data, frame.data + (lent ? planar_bytes(frame.format) : 0));
-    if (frame.format.resolution) picture.format = frame.format;  // an emptied view keeps its zoom
+    // An emptied view keeps its format, so that its zoom can follow the size of the next picture.
+    if (frame.format.resolution) picture.format = frame.format;
     picture.time = frame.time;
     picture.watermarked = frame.watermarked;
     picture.damaged = frame.damaged;

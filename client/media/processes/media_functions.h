@@ -12,13 +12,14 @@ namespace zn {
 constexpr uint64_t kEveryCamera = ~uint64_t{0};
 
 // Returns a source that the caller owns, or null. `flags` are MediaFlags; a local source needs the
-// key, others the address.
+// key, a package neither key nor address, and all others the address.
 MdSrc* CreateMediaSrc(uint32_t flags, const char16_t* name, const char16_t* description,
                       const char16_t* address, int32_t key);
 // Connects the process to the address that its source was made with.
 int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type, int64_t timeout_ms);
 
-// For live pictures both times are 0. For recordings, a `to` of 0 means without an end.
+// For live pictures both times are 0. For recordings, a `to` of 0 means without an end, but a
+// native backup then plays nothing forwards.
 int StartMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward);
 int StepMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward, int key_frame);
 int GotoMedia(MdProc* process, uint64_t cameras, utime time, utime to, int key_frame, int exact);

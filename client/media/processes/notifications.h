@@ -1,7 +1,7 @@
 // What media processes tell a console through MdProc::SetCbFunc, with the values A and B.
 //
-// The callback runs with no lock held, mostly on a thread of the process. The console's thread may
-// be waiting for that thread to end, so the callback posts to it and never sends.
+// The callback runs mostly on a thread of the process. The console's thread may be waiting for that
+// thread to end, so the callback posts to the console's thread and never sends.
 #pragma once
 
 #include "media/core/model/md_proc.h"

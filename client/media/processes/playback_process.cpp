@@ -231,8 +231,8 @@ int MdProcPlb::count_overdue() {
 }
 
 // Late pictures gather in the queue for as long as it took to show the last batch of them, unless a
-// picture that is in time comes first. So reading always gets half the time, however slow the
-// screen is.
+// picture that is in time comes first, or too many have gathered. So reading gets half the time,
+// however slow the screen is.
 void MdProcPlb::show_queued(Lock& lock, Request request, bool more_is_coming) {
     while (is_current(request) && (sound_done_ || !follows_sound())) {
         const Clock::time_point start = Clock::now();

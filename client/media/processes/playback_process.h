@@ -95,10 +95,10 @@ class MdProcPlb : public ShowingProcess {
     std::atomic<int> frame_limit_ = 1440;
     std::atomic<bool> adjust_first_position_ = false;
 
-    // Under the lock.
+    // Guarded by mutex_.
     Pacer pacer_;
     utime from_ = 0, end_ = 0;
-    utime last_tick_ = 0;  // the last time that the audio player was given
+    utime last_tick_ = 0;  // the picture time that the audio player was given last
     int shown_ = 0;        // pictures of this request that were shown
     bool sound_done_ = false;
     Clock::time_point gather_until_;  // until then, late pictures wait for newer ones

@@ -58,7 +58,8 @@ class ShowingProcess : public MdProc {
     void pass_sound(const BorrowedBlock& block);
     SyncResult pass_picture_time(ProcAudPlayer& player, const BorrowedBlock& block);
 
-    // Held to replace the player, and to begin and end a request; taken before all other locks.
+    // Held to replace the player, and to begin and end a request; taken before mutex_ and the
+    // player's locks.
     Cs sound_lock_;
     std::mutex mutex_;  // guards frames_, and is held while the display takes a picture
     std::condition_variable changed_;

@@ -29,7 +29,7 @@ class MdAud {
     MdAud();
     ~MdAud();
 
-    int Create();  // 0 the second time
+    int Create();  // 0 when it is created already
     int IsCreated() const { return created_; }
     void Destroy();
 
@@ -44,7 +44,8 @@ class MdAud {
     // Returns only when the function that was set before is no longer running.
     void SetCbFunc(FillFunction fill, Param parameter);
     Param GetCbFuncParam() const { return parameter_; }
-    // Stops and removes the fill function, unless another player has set its own meanwhile.
+    // Stops the output and removes its fill function, unless another player has set its own
+    // meanwhile.
     void RemCbFunc(Param parameter);
 
     void SetFormat(const AUDDATFMT& format);  // ignored while it plays

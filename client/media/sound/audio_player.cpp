@@ -201,7 +201,7 @@ void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;
     if (silent_end_) at += std::clamp<utime>(unit.start - silent_end_, 0, kSecond);
-    // When a unit comes late, the clock has waited for it.
+    // Starts the clock, or sets it back when the unit comes late.
     if (!clock_start_ || clock_at(now) > at) clock_start_ = now - milliseconds(at);
     for (const SyncPicture& picture : unit.pictures)
         pictures_.push_back({at + std::max<utime>(picture.due - unit.start, 0), picture.time});

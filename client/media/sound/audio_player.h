@@ -2,11 +2,11 @@
 // pictures is due.
 //
 // Three threads meet here. The stream thread adds sound and picture times, which are grouped into
-// units of a second and laid on a play clock, without the pauses of the recording. The player's own
-// thread calls MdProc::onVidSync when the clock comes to a picture, and with the time 0 at the end
-// of the stream. The clock starts at once, without waiting for the output. The output's thread asks
-// for a second of sound at a time: it joins in where the clock will be, and from then on the clock
-// goes by what is heard.
+// units of a second and laid on a play clock, which cuts the recording's long pauses short. The
+// player's own thread calls MdProc::onVidSync when the clock comes to a picture, and with the time
+// 0 at the end of the stream. The clock starts at once, without waiting for the output. The
+// output's thread asks for a second of sound at a time: it joins in where the clock will be, and
+// from then on the clock goes by what is heard.
 //
 // Live pictures are never held back, because somebody may be steering the camera. So live sound is
 // not grouped: it is played as soon as it can be, a second and a half after it was spoken.
@@ -45,7 +45,7 @@ class ProcAudPlayer {
 
  private:
     using Clock = std::chrono::steady_clock;
-    // On the play clock, in ms.
+    // In these two, `at` is a time on the play clock, in ms.
     struct Picture {
         utime at, time;
     };
@@ -62,7 +62,7 @@ class ProcAudPlayer {
     bool fill(std::span<uint8_t> second, int heard_in_ms);
     bool fill_live(std::span<uint8_t> second, Clock::time_point heard_from);
     void pace();
-    // These are called under the lock, and clock_at() only once the clock runs.
+    // These are called with mutex_ held, and clock_at() only once the clock runs.
     void take_units();
     void lay_out(SyncUnit unit);
     utime clock_at(Clock::time_point moment) const;
@@ -87,8 +87,8 @@ class ProcAudPlayer {
     // the output has been given sound.
     std::optional<Clock::time_point> clock_start_;
     utime laid_until_ = 0, heard_until_ = 0;
-    utime silent_end_ = 0;           // of the last unit in the recording; 0 when that had sound
-    AUDDATFMT format_{};             // of the last sound
+    utime silent_end_ = 0;  // recorded time at which the last unit ended; 0 if it had sound
+    AUDDATFMT format_{};    // of the last sound
     Clock::time_point sound_until_;  // when all that the output has taken will have been heard
     bool gathering_ = false;         // playing waits until some seconds of sound are ready
     bool stopped_ = false;

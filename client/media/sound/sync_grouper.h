@@ -40,13 +40,14 @@ enum SyncResult {
 
 class SyncGrouper {
  public:
-    // Each block must be later than the previous one. A block of another format drops the sound
-    // that still waits.
+    // Each block must be later than the previous one. A block with another number of bytes per
+    // second drops the sound that still waits.
     SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
     // A time may come twice only from the same `origin`. When many pictures have waited in vain for
     // the next sound block, the sound is given up.
     SyncResult add_picture(SyncPicture picture, const void* origin);
-    // Makes all that waits ready, and adds the last unit. The next picture ends the flush.
+    // Makes all waiting pictures ready, with the sound up to the last of them, and adds the last
+    // unit. The next picture ends the flush.
     SyncResult flush();
 
     bool is_flushed() const { return flushed_; }

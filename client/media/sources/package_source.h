@@ -28,6 +28,7 @@ class MdSrcProxySfx final : public QueuedSource {
     void SetParentWndHandle(platform::HWND) {}             // the source has nothing to tell it
 
     const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
+    // These two take the number that a frame has in the whole package, and not in the range.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
     // The time of the key frame before the one that the frame needs; 0 for frame 0.
     utime FindSfxTimeById(int32_t frame) const;

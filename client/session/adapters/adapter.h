@@ -1,5 +1,6 @@
-// Stand-ins for a recorder inside the console's own process. A session that reaches no recorder of
-// ours registers one under the recorder's key; the media sources for that key find it there.
+// Stand-ins for a recorder inside the console's own process. A session with a backup folder or a
+// stand-alone recorder registers one under its key, and the media sources for that key find it
+// there.
 #pragma once
 
 #include <functional>

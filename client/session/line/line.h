@@ -50,8 +50,8 @@ class Line : public std::enable_shared_from_this<Line> {
     bool start();  // false when there is no thread for it
 
     Stage stage() const { return stage_; }
-    // False when the line has ended or is being closed. A packet that must arrive is still sent
-    // during a close.
+    // Queues the packet; false when the line has ended or is being closed. A close drops the
+    // packets that still wait, except those that must arrive.
     bool send(PacketBytes packet, bool must_arrive = false);
     // Closes the line, and waits until the user is called no more. The receiver thread cannot wait
     // for itself: it gets false, and the line ends soon after.

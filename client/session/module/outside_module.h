@@ -29,8 +29,8 @@ struct ModuleConnectRecord {
     void* session;  // only tells one session from another
 };
 
-// The functions stand in the order of the module's own table. The suite calls only those with real
-// names.
+// The functions stand in the order of the module's virtual function table. The suite calls only
+// those with real names.
 class IModuleConnection {
  public:
     virtual void First() {}

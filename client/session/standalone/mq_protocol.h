@@ -137,7 +137,7 @@ struct BlockAnswer {
 constexpr uint32_t kChannelStates = 4098;
 
 struct StatusAnswer {
-    uint16_t channels = 0;  // one bit for each
+    uint16_t channels = 0;  // the bits of those that have lost their signal
 
     void fields(Fields& f) {
         uint32_t subject = kChannelStates;

@@ -44,7 +44,8 @@ class CEventSelect {
     Words words_{};
 };
 
-// Results are 1 and 0. Slots, events and channels are 0 to 254.
+// The slot with a channel's number has the set of that channel's event types. Slots, events and
+// channels are 0 to 254. Results are 1 and 0.
 class CDBSearchInfo {
  public:
     using AbortCallback = uint32_t (*)(void* parameter);
@@ -74,7 +75,7 @@ class CDBSearchInfo {
     int AddEvent(int32_t slot, int32_t event);
     void RemoveEvent(int32_t slot) { sets_.erase(slot); }
     void RemoveEvent(int32_t slot, int32_t event);
-    int SetChannel(int32_t channel, int on);  // the channels are the set of slot 0
+    int SetChannel(int32_t channel, int on);  // kept among the event types of slot 0
     CEventSelect* GetEvents(int32_t slot);    // null without one
 
     // Only stores the callbacks; nothing here calls them.

@@ -136,7 +136,8 @@ class Overlay::Planner {
         const std::u16string clock = time_as(time, overlay_.time_format_, u" HH:mm:ss.ms");
         const std::u16string both =
             time_as(time, overlay_.date_format_, u"YYYY/MM/DD") + u" " + clock;
-        // Measured without the time itself, which would make the layout jump as its digits change.
+        // Measures the time with a 4 for every digit: otherwise the layout would jump as the digits
+        // change.
         const int room = cell_width_ - size_.icon.cx - 2;
         if (width(title + u" ") + widest(both) + 2 * kInset <= room) {
             // The mark keeps the time in order after a name that runs from right to left.
