@@ -13,8 +13,8 @@
 namespace zn {
 namespace {
 
-// The chosen language is kept in the registry: the skin's folder is shared by all PCs of a machine,
-// and a user may not be able to write it.
+// The chosen language is kept in the registry, because all users of the machine share the skin's
+// folder, and may not be allowed to write into it.
 constexpr char16_t kChoiceKey[] = u"Software\\Zorvane\\Skin";
 constexpr char16_t kChoiceName[] = u"Language";
 

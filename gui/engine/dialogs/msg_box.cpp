@@ -77,7 +77,7 @@ class MsgPanel : public Panel {
     }
 
     int OnCommand(CmdEvent* event) override {
-        // Closing the box must never say "yes".
+        // Leaves IDCANCEL, which Escape sends, to CDialog: default_result_ may be IDYES.
         if (event->code != BN_CLICKED || event->id == IDCANCEL) return 0;
         const size_t button = std::ranges::find(buttons_, event->id) - buttons_.begin();
         const int result = button < buttons_.size() ? answers_[button].result : default_result_;
@@ -108,8 +108,8 @@ class MsgPanel : public Panel {
         return ids;
     }
 
-    // Removes the buttons that no answer needs. Answers the width of the row, which the skin lays
-    // out for four buttons.
+    // Removes the buttons that no answer needs, and returns the width of the row that is left. The
+    // skin lays the row out for four buttons.
     int keep_needed_buttons() {
         const std::vector<uint32_t> all = controls_of(kCtrlButton);
         for (size_t i = 0; i < all.size(); ++i) {

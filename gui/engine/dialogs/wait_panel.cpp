@@ -40,8 +40,8 @@ int WaitPanel::_DoWait(const CWnd* notify, int with_stop_button) {
     return 1;
 }
 
-// Called before the panel is destroyed: while its owner is disabled, another program's window would
-// become the active one.
+// Called before the panel is destroyed. If its owner were still disabled then, another program's
+// window would become the active one.
 void WaitPanel::enable_owner() {
     if (disabled_) enable_window(std::exchange(disabled_, nullptr), true);
 }

@@ -1,8 +1,8 @@
 // How a frame is divided among its panels. Plain arithmetic that needs no window.
 //
-// Docks are cut off the sides of the area one after the other, each with a bar after it, and the
-// workspace takes the rest. A dock has one slot. A slot holds a panel, or a split: a row or column
-// of further slots with bars between them.
+// Docks are cut off the sides of the area one after the other, each with a bar at its inner edge,
+// and the workspace takes the rest. A dock has one slot. A slot holds a panel, or a split: a row or
+// column of further slots with bars between them.
 #pragma once
 
 #include <vector>
@@ -22,8 +22,8 @@ enum DockSide : uint32_t {
 
 struct DockSlot {
     uint32_t panel = 0;  // 0: it holds a split, or keeps a place free
-    // Pixels, or thousandths: a dock's of the whole area, another slot's of what fixed slots and
-    // bars leave.
+    // Pixels, or thousandths: for the slot of a dock, of the whole area; for a slot in a split, of
+    // what the fixed slots and the bars leave.
     SzRule size;
     bool draggable = false;  // whether the user can drag the slot's bar
     SIZE min{}, max{};  // without effect while the slot holds a split: the split's own limits count
@@ -75,9 +75,11 @@ class DockLayout {
 
     // ---- Dragging a bar, with the rectangles of the last layout
     SlotPlace DraggableBarAt(POINT point) const;
-    // Sets all sizes to what is shown, so that no dock jumps when the drag begins.
+    // Gives each dock that has lent width the size at which it is shown, so that it does not jump
+    // when the drag begins.
     void ApplySplitOffsets();
-    // The length that a slot gets, within its limits, when its bar is dragged to that position.
+    // The length that a slot gets when its bar is dragged to that position: at least its minimum,
+    // and no more than the other slots can spare. Only a dock also keeps to its maximum.
     int LengthForBar(SlotPlace place, int at_position) const;
     RECT BarForLength(SlotPlace place, int length) const;
     // In a split the next slot gives what this one gains.

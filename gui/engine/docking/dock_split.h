@@ -52,7 +52,7 @@ class DockSplit {
     int OnMouseMove(const MouseEvent* event);
     int OnMouseRelease(const MouseEvent* event);
     int OnCursor(const CursorEvent* event);
-    void OnCancelMode();  // also when the capture is lost
+    void OnCancelMode();  // also called when the capture is lost
 
  private:
     struct Drag {

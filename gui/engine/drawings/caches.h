@@ -10,7 +10,8 @@ namespace zn {
 
 class DrawingLib {
  public:
-    // Counts a user. 1 when it is the first drawing of its id, which GetDrawing then finds.
+    // Counts one more user of the drawing. 1 when no drawing of its id was known yet: GetDrawing
+    // then finds this one.
     int AddDrawing(Drawing* drawing);
     // Takes one user away. The drawing is deleted with the last one.
     int RemDrawing(Drawing* drawing);

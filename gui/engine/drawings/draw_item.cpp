@@ -101,7 +101,7 @@ class Cuts {
     int start(int piece) const { return start_[piece]; }
     int length(int piece) const { return end_[piece] - start_[piece]; }
 
-    // Where each piece begins between two edges, and after them the far edge.
+    // Where each piece begins between `from` and `to`, followed by `to`.
     std::array<int, 6> spread(int from, int to) const {
         const int last = to - length(count_ - 1);
         if (count_ == 1) return {from, to};

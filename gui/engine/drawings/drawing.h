@@ -51,7 +51,7 @@ class Drawing {
     DrawItem* GetDrawItem(uint32_t key, int fallback = 1) const;
     int IsExist(uint32_t key, int fallback = 1) const { return !!GetDrawItem(key, fallback); }
 
-    // These answer 0, or do nothing, without an item that has what they ask for.
+    // These answer 0 when the key has no item, or an item that lacks what they ask for.
     int GetWidth(uint32_t key) const;
     int GetHeight(uint32_t key) const;
     int GetWidth(uint32_t key, int column, int row) const;

@@ -49,7 +49,8 @@ void ImgList::DrawAngleImg(HDC dc, int index, const POINT* at, int degrees, int 
     DrawImg(dc, overlay, at, -1, alpha);
 }
 
-// Pixels are copied with their alpha: painted over the mask colour, soft edges would get a rim.
+// Copies the pixels with their alpha. Painting them over the mask colour instead would leave a rim
+// of that colour at soft edges.
 int ImgList::CopyTo(platform::CImageList& list) const {
     list.Create(size_.cx, size_.cy);
     for (const Entry& entry : images_) {

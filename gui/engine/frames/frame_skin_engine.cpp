@@ -60,7 +60,7 @@ void FrameSkinEngine::OnMinMax(MinMaxEvent* event) {
         const SIZE client = docks_->GetMinSize();
         least = {client.cx + edges.left + edges.right, client.cy + edges.top + edges.bottom};
     }
-    const RECT room = monitor_of(hwnd()).rcWork;  // what the desktop's bars leave may be less
+    const RECT room = monitor_of(hwnd()).rcWork;  // may be smaller than the least size
     least = {std::min(std::max(least.x, min_size_.cx), width_of(room)),
              std::min(std::max(least.y, min_size_.cy), height_of(room))};
     if (max_size_.cx > 0) most.x = std::min(most.x, max_size_.cx);

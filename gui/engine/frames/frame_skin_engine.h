@@ -21,8 +21,9 @@ class FrameSkinEngine : public PopupSkinEngine {
  public:
     ~FrameSkinEngine() override;
 
-    // The program's classes by their skin names, made with new and without a window. A panel that
-    // is not made is left out; a control that is not made is of the toolkit's class for its type.
+    // Make the program's panels and controls by their skin names, with new and without a window.
+    // When OnNewPanel returns null, the panel is left out; when OnNewCtrl does, the control is of
+    // the toolkit's class for its type.
     virtual Panel* OnNewPanel(const char16_t* /*name*/) { return nullptr; }
     virtual CWnd* OnNewCtrl(const char16_t* /*name*/, uint32_t /*type*/) { return nullptr; }
     // OnQueryExitWin: the desktop's session is about to end, and 0 refuses that. OnExitWin: it

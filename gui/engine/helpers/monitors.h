@@ -11,7 +11,7 @@ namespace zn {
 class MultiMon {
  public:
     int Init();     // 0 when it has a list already
-    int Refresh();  // 0 without one
+    int Refresh();  // 0 before Init
     void Release() { monitors_.clear(); }
 
     int GetCount() const { return static_cast<int>(monitors_.size()); }

@@ -28,7 +28,7 @@ struct SysTime : SYSTEMTIME {
     std::weak_ordering operator<=>(const SysTime& other) const { return Compare(other) <=> 0; }
 };
 
-// Shows the wait cursor from its start to the object's end.
+// Shows the wait cursor from Start() until the object ends.
 class WaitCursor {
  public:
     explicit WaitCursor(int start = 1);

@@ -180,7 +180,7 @@ int RgnCapture::OnRgnNcMouseMove(const NcMouseEvent* event, int redraw) {
         if (taken) current_ = hit;
     }
     if (!redraw) return taken;
-    // Only with the capture does the owner hear of the move that leaves the region.
+    // The owner needs the capture to hear of the move that leaves the region.
     if (taken) {
         StartCapture();
     } else if (captured_) {

@@ -57,6 +57,7 @@ class RgnCapture {
     void RedrawRgn(uint32_t id) const;
 
     // Without `redraw` only the states change: no capture is taken or released, nothing repainted.
+    // Only OnRgnCancelMode releases the capture in any case.
     int OnRgnMousePress(const MouseEvent* event, int redraw = 1);
     int OnRgnMouseMove(const MouseEvent* event, int redraw = 1);
     int OnRgnMouseDblClk(const MouseEvent* event, int redraw = 1);

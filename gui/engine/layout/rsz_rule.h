@@ -40,7 +40,7 @@ class RszRule {
     virtual std::vector<RszState> Arrange(SIZE client);
     // Moves the windows to their places, all at once.
     void OnSize();
-    // Does the same. Pass `verify` after docks have been changed.
+    // Does the same as OnSize. Pass `verify` after docks have been changed.
     virtual void RecalcLayout(int /*verify*/) { OnSize(); }
     void OnClipping(CDC* dc) const;
 

@@ -41,9 +41,10 @@ int LoadImgList(const char16_t* name, CImageList* list);
 HMENU LoadMenuW(const char16_t* name);
 std::vector<ACCEL> LoadAccel(const char16_t* name);
 
-// Makes a drawing for SetDrawing or use_drawing. All who use a drawing element (IDDR_) as the same
-// DrawingType share one drawing. For kDrawOwn, `name` may also name a colour, gradation, pattern or
-// image: the drawing then has one item, the usual one for windows of `window_type`.
+// Makes a drawing for SetDrawing or use_drawing. Those who use a drawing element (IDDR_) as the
+// DrawingType for which it was made first share one drawing. For kDrawOwn, `name` may also name a
+// colour, gradation, pattern or image: the drawing then has the usual item for windows of
+// `window_type`, and one for each further state of which the image has a frame.
 Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
 // Adds the first frame of a colour, gradation, pattern or image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);
@@ -51,7 +52,8 @@ void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t
 const char16_t* GetOem();
 const char16_t* GetEdt();
 
-// The parameters of the profile. A parameter that is absent, or is no number, gives `otherwise`.
+// The parameters of the profile. A parameter that is absent, or is no number where one is asked
+// for, gives `otherwise`. GetFuncParamBool answers 1 for "true", and 0 for any other text.
 const char16_t* GetFuncParam(const char16_t* name);
 int GetFuncParamBool(const char16_t* name, int otherwise);
 int GetFuncParamInt(const char16_t* name, int otherwise);

@@ -80,8 +80,8 @@ class UnreadFilesBox : public CDialog {
     std::vector<std::u16string> rows_;
 };
 
-// Adds the images that are missing. An image is read only when it is first painted, which would be
-// too late to tell the user.
+// Adds the images that are missing. An image is read only when a window uses it, which would be too
+// late to tell the user.
 void add_missing_images(std::vector<std::u16string>& files) {
     std::set<std::u16string> images;
     for (const ResWrap* table : res_mgr().tables()) {
@@ -103,7 +103,8 @@ bool tell_unread_skin_files() {
     if (files.empty()) return false;
     for (const std::u16string& file : files)
         fprintf(stderr, "%s is missing or damaged.\n", to_utf8(file).c_str());
-    desktop::listen_to_driver();  // there may have been no window yet
+    // Before this call, which usually comes with the first window, is_driven() is always false.
+    desktop::listen_to_driver();
     if (desktop::host().has_screen() || desktop::is_driven()) UnreadFilesBox(files).DoModal();
     return true;
 }

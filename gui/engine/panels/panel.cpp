@@ -95,7 +95,8 @@ void Panel::add_tab_orders(const ResPanel& element) {
     }
 }
 
-// Clears both, because the object may get another window, which loads them again.
+// Clears the Tab order and the group boxes, because the object may get another window, which loads
+// them again.
 void Panel::OnRelease(ReleaseEvent* event) {
     tab_order_.clear();
     group_boxes_.clear();
@@ -185,7 +186,8 @@ bool Panel::FocusEnd(bool last) {
 }
 
 bool Panel::FocusPast(HWND inside, bool backwards) {
-    // The panel itself has the focus when its last stop was disabled, perhaps by its own click.
+    // The panel itself has the focus after the control that had it was disabled, perhaps by a click
+    // on that control.
     const auto here = std::ranges::find_if(tab_order_, [&](uint32_t stop) {
         return inside == m_hWnd ? stop == last_stop_
                                 : holds_window(handle_of(GetWndItem(stop)), inside);

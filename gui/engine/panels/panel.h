@@ -48,9 +48,8 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     // Gives the focus to the first stop that can take it now, or to the last. False when there is
     // none.
     bool FocusEnd(bool last);
-    // Takes the focus as a panel with a Tab order does when it opens: for a panel whose controls
-    // are enabled only later. If they had been disabled meanwhile, the last stop gets the focus
-    // back.
+    // Gives the focus to the stop that had it last, otherwise to the first, as when the panel
+    // opens. A panel whose controls were disabled calls this after it has enabled them.
     void TakeFirstFocus();
     bool FocusPast(HWND inside, bool backwards) override;
 

@@ -7,8 +7,8 @@ namespace zn {
 
 // Tells the opener of each drop-down, then destroys and deletes the drop-down.
 void close_drop_downs();
-// Closes them when the message is a click on a window outside all of them. True when there were
-// any.
+// Closes all drop-downs when the message is a click on a window outside them. True when any was
+// closed.
 bool closes_drop_downs(HWND window, uint32_t message);
 
 }  // namespace zn

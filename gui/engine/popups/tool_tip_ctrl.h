@@ -8,8 +8,9 @@
 
 namespace zn {
 
-// Asks the window of a tool without a text of its own for its tip: by WM_NOTIFY, at each move of
-// the mouse. The text must last until the message has returned; no text means no tip.
+// Asks a window that AddCallbackTool has added for its tip: by WM_NOTIFY, again and again while the
+// pointer is over the window. The text must last until the message has returned; no text means no
+// tip.
 constexpr int32_t TTN_GETDISPINFOW = -530;
 struct NMTTDISPINFOW {
     NMHDR hdr{};
@@ -46,8 +47,8 @@ class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
 
     std::map<HWND, Tool> tools_;
     HWND tool_ = nullptr;  // under the pointer
-    std::u16string text_;  // its tip
-    bool spent_ = false;   // that tip has gone, and stays away until the pointer has left
+    std::u16string text_;  // the tip of tool_
+    bool spent_ = false;   // the tip has gone, and stays away until the pointer has left tool_
 };
 
 }  // namespace zn

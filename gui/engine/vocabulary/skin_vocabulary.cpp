@@ -62,7 +62,7 @@ constexpr tagRES_ID kControlTypes[] = {{u"label", kCtrlLabel},
                                        {u"pie3dctrl", kCtrlPie},
                                        {}};
 
-// Skins use the spellings "eidtilabels" and "sortdecending".
+// "eidtilabels" and "sortdecending" must stay as they are: skin files spell these words so.
 constexpr tagRES_CTRL_STYLE kStyles[] = {
     {u"visible", kEveryControl, 0x10000000},
     {u"child", kEveryControl, 0x40000000},

@@ -61,7 +61,7 @@ class ResCursor : public ResElement<kResCursor> {
     const char16_t* GetFilePath() const { return text(u"path"); }
 };
 
-// The id is a drawing id; `refid` names the colour, gradation, image, pattern or icon to paint.
+// The id is a drawing id; `refid` names the colour, gradation, image or pattern to paint.
 class ResDrawingItem : public ResElement<kResDrawingItem> {
  public:
     const char16_t* GetRefId() const { return text(u"refid"); }

@@ -100,7 +100,7 @@ class ResWrap {
     const char16_t* text(const char16_t* name) const { return attributes_[name]; }
     int is(const char16_t* name, const char16_t* word) const;
     int flag(const char16_t* name) const { return is(name, u"true"); }
-    int boolean(const char16_t* name) const;  // all but "false" and "0"
+    int boolean(const char16_t* name) const;  // 1 for any text but "false" and "0"
     int integer(const char16_t* name) const;
     uint32_t number(const char16_t* name) const;
     RECT rectangle(const char16_t* name) const;

@@ -55,11 +55,12 @@ class FileBrowser {
     void sort_by(int column);
     int sort_column() const { return sort_column_; }
 
-    // The whole path of what the user has typed: a whole path, or a name in the listed folder.
-    // Empty for a mere name while the drives are listed, and for a path on an excluded drive.
+    // The whole path that `typed` means, which may be a name in the listed folder. Empty for a mere
+    // name while the drives are listed, and for a path on an excluded or missing drive.
     std::u16string path_of(const std::u16string& typed) const;
     Verdict confirm(const std::u16string& typed, const std::vector<int>& selected_rows);
-    // Both list the folder anew. make_folder answers the new folder's path, or an empty one.
+    // Both list the folder anew, unless remove() refuses the entry. make_folder answers the new
+    // folder's path, or an empty one.
     std::u16string make_folder(const std::u16string& name);
     bool remove(FileEntry entry);
 

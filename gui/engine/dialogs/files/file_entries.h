@@ -23,7 +23,8 @@ constexpr int kFileColumns = 4;
 std::vector<FileEntry> entries_of_folder(const std::u16string& folder);
 std::vector<FileEntry> entries_of_drives();
 
-// Ascending: folders first, the larger first, equal ones by name.
+// Ascending order puts folders before files, larger sizes before smaller ones, and equal entries in
+// the order of their names.
 void sort_entries(std::vector<FileEntry>& entries, int column, bool ascending);
 
 std::u16string size_text(uint64_t bytes, int decimals = 2);  // "512 Bytes", "1.50 KB"
