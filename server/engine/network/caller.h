@@ -24,12 +24,12 @@ class Caller {
         std::function<PacketBytes(uint32_t address)> packet;
     };
 
-    // `tell_unreached` is called with each host that gets nothing, on any thread.
+    // `tell_unreached` is called with each host that could not be called, on any thread.
     Caller(Connections& connections, std::function<void(const std::u16string& host)> tell_unreached)
         : connections_(connections), tell_unreached_(std::move(tell_unreached)) {}
     ~Caller();
 
-    // Never waits. What cannot be delivered within some seconds is dropped.
+    // Never waits. What cannot be delivered within a minute is dropped.
     void Send(const std::u16string& host, uint16_t port, Notice notice);
 
  private:

@@ -83,8 +83,9 @@ std::shared_ptr<ZnClient> Connections::Add(int socket, bool outgoing) {
     return client;
 }
 
-// When there are too many strangers, ends one: first one whose login was refused, then the oldest
-// of the PC that has the most. So a flood from one PC keeps no other from its login.
+// When there are too many strangers, ends the oldest whose login was refused. If there is none, it
+// ends the oldest of the PC that has the most strangers, so that a flood from one PC keeps no other
+// PC from its login.
 void Connections::MakeRoomForStranger() {
     std::map<uint32_t, int> by_address;
     int strangers = 0;

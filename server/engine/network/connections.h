@@ -28,7 +28,8 @@ class Connections {
 
     // Takes the socket over. Null, and the socket closed, when it cannot be served.
     std::shared_ptr<ZnClient> Add(int socket, bool outgoing);
-    // Forgets connections that have ended, and ends strangers whose time is up.
+    // Forgets connections that have ended. Ends strangers whose time is up, and connections whose
+    // line is lost.
     void Tidy();
 
  private:

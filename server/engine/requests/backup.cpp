@@ -36,7 +36,7 @@ bool get_backup_devices(Request& request) {
     return request.Answer(offered_devices(request.ctx, request.client.is_local()));
 }
 
-// Hands the job on as it came: the recorder itself makes nothing of it.
+// Hands the job on as it came: only the backup console reads it.
 bool start_backup_elsewhere(Request& request, const PKB_START_BACKUP_REQ& body) {
     request.handler.SendBakInfo(body.address, body.job, request.client);
     return request.Answer();

@@ -1,6 +1,6 @@
 // Limits what users on other PCs may make this PC do, and what they may know of it. The recorder
-// and the backup console write, copy and call with its owner's rights, to wherever a record or an
-// order says.
+// and the backup console write, copy and call with the rights of this PC's owner, to wherever a
+// record or an order says.
 #pragma once
 
 #include "server/engine/network/peers/access.h"

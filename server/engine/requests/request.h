@@ -23,7 +23,8 @@ struct Request {
     }
     bool Done(bool success) { return Answer(success ? kResultOk : kResultFailed); }
 
-    // Tells the programs of this PC that a record, or kAccountsChanged, was saved.
+    // Tells the programs of this PC that the record `type` was saved. kAccountsChanged stands for
+    // the accounts.
     void AnnounceSaved(uint16_t type) const;
     void LogSaved(const char16_t* name) const;  // for example "DDNS"
 

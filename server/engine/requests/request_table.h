@@ -7,8 +7,8 @@ namespace zn {
 
 class Connection;
 
-// False when the request is refused: no login, no right, or a body that ends too early. An unknown
-// code is ignored.
+// False when the request is refused: there is no login or no right, the body ends too early, or the
+// handler refuses. An unknown code is ignored.
 bool handle_control_request(Connection& connection, uint32_t code, PacketView body);
 
 }  // namespace zn

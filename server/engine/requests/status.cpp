@@ -48,7 +48,8 @@ PKB_HDD_STATUS_RSP::Disk describe_disk(uint32_t number, const _tagSmartAttribute
     return disk;
 }
 
-// Consoles show nothing of a camera that their user may not see, so any steady value will do.
+// A user who may not see a camera isn't told how it records, because that would tell him of motion
+// there. His consoles show nothing of the camera anyway.
 uint32_t told_record_type(const Request& request, int camera) {
     return request.client.sees(camera) ? request.ctx.states().GetRecType(camera) : kRecNone;
 }

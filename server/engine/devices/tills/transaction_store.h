@@ -23,7 +23,7 @@ class TransactionStore {
     // Adds a line, whose `note` is its whole text, and keeps the transaction as it is now. A line
     // without a quantity is no item: only a search in all fields finds it.
     void Add(const PosTransaction& transaction, const PosReceiptLine& line);
-    // Cameras count from 1, here as in the records.
+    // Deletes receipts of one camera. `camera` counts from 1, as in PosTransaction.
     void POSTrsTblDelete(int camera, utime from, utime to);
     // Moves all receipts here that another store has kept in `folder`, and deletes that folder.
     // When one of the two cannot be read or written, everything stays where it is, and the result

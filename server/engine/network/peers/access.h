@@ -39,8 +39,8 @@ uint32_t covert_cameras(DvrSvrCtx& ctx);
 PacketResult admission_of_program(DvrSvrCtx& ctx, const PeerLogin& login);
 
 // Notes in a connection what it may be told unasked, and ends a remote one whose reason is gone.
-// The second form does it for all, and withdraws passports. It is called after each change, and
-// twice a second, because some reasons end by the clock.
+// The second form does it for all, and withdraws the passports whose reason is gone. It is called
+// after each change, and twice a second, because some reasons end by the clock.
 void apply_rights(DvrSvrCtx& ctx, ZnClient& client);
 void apply_rights(DvrSvrCtx& ctx);
 

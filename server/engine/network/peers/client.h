@@ -56,10 +56,11 @@ class ZnClient {
     std::optional<ShownPassport> shown() const;
     void set_shown(const ShownPassport& shown);
 
-    // Set by the connection's thread, for those who push.
+    // Set by the connection's thread, for those who push. Passports also takes cameras out of
+    // `heard`.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
-    std::atomic<bool> refused = false;  // its login was refused, which it may not know yet
+    std::atomic<bool> refused = false;  // its login was refused; it may still wait for the answer
     std::atomic<uint32_t> asked = 0;    // AskFlag
     std::atomic<uint32_t> watched = 0;  // cameras whose live pictures it gets
     std::atomic<uint32_t> heard = 0;    // cameras whose live sound it gets

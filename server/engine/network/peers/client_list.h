@@ -1,7 +1,8 @@
 // The recorder's connections, and what they are told unasked.
 //
 // A push only queues (see client.h): any thread may make one, under any lock. Notifications go to
-// connections with a control login; on any other they would come between the packets of a stream.
+// connections with a control login and no media login. On other connections they would come
+// between the packets of a stream.
 #pragma once
 
 #include <array>
@@ -86,10 +87,10 @@ class ClientList {
  private:
     void SendRemoteConnectionCount();
 
-    mutable std::mutex places_lock_;  // before lock_, so that counts are told in their order
+    mutable std::mutex places_lock_;  // taken before lock_, so that counts are told in their order
     std::map<uint32_t, int> places_;  // connections by address
 
-    std::mutex lock_;  // guards the list; before a client's own
+    std::mutex lock_;  // guards the list; taken before a client's own lock
     std::vector<std::shared_ptr<ZnClient>> clients_;
 
     // Set before the consoles are told, so that one that begins to see a camera hears the newest
