@@ -11,9 +11,9 @@ class ServerLog;
 
 class LifeSign {
  public:
-    // Logs that the last run did not end in order, and for how long nothing was recorded. That
-    // counts from `last_picture` if it is newer than the file's time, because another version may
-    // have recorded it.
+    // If the file is there, logs that the last run did not end in order, and for how long nothing
+    // was recorded. That counts from `last_picture` if it is newer than the file's time, because
+    // another version may have recorded it.
     LifeSign(ServerLog& log, utime last_picture);
     ~LifeSign();
     void Give();  // once a second

@@ -39,7 +39,7 @@ void StoreNews::Look() {
     if (!drives_) return;
     StoreFacts facts = *drives_;
     guard.unlock();
-    // That recording waits for the clock is told only when it lasts for some seconds.
+    // A wait for the clock is told only when it lasts for some seconds.
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
     // When a drive comes back, the seconds in vain until then are forgiven: this drive has refused

@@ -45,7 +45,8 @@ class CameraEvents {
     EventSources& sources(EventKind kind);
     const EventSources& sources(EventKind kind) const;
     // The RecordKind bits that the camera's schedule allows now. An event whose bit is missing ends
-    // at this camera. One that is still running and gets its bit is recorded from now on.
+    // at this camera, unless it is a video loss or a recording by hand. One that is still running
+    // and gets its bit is recorded from now on.
     void Allow(int camera, uint32_t types, int64_t now);
     uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
     bool Enable(int camera, bool on, int64_t now);  // true when that is a change
@@ -86,7 +87,7 @@ class CameraEvents {
     struct Event {
         uint32_t type = kRecNone;
         int source = 0;
-        int64_t end = 0;  // of those that end by themselves
+        int64_t end = 0;  // only for events that end by themselves
     };
     struct Camera {
         bool enabled = false, instant = false;

@@ -61,7 +61,6 @@ class SchdStatus1 {
 
     // --- Call these after their record was saved. `apply` also sets the board to changed rates
     // and resolutions.
-    // Motion detection and object watch follow their zones by themselves.
     int UpdateHoliday();
     int UpdateCameraSchedule(int apply);
     int UpdateRecordingSchedule();

@@ -27,7 +27,8 @@ struct CapturedPicture {
     utime time = 0;
     int clock_changes = 0;  // see Recordings::clock_changes
     uint16_t resolution = 0;
-    // Planar 4:2:0 in the order Y, U, V; null while the camera has no signal.
+    // Planar 4:2:0 in the order Y, U, V; null while the camera has no signal. In the queue it is
+    // also null when the picture is not to be recorded.
     std::shared_ptr<const uint8_t> pixels;
     RecordOrder order{};  // decided when it was captured, however late it is written
 

@@ -110,7 +110,7 @@ TEST_F(OldStoreTest, AConversionThatWasInterruptedGoesOnLater) {
         EXPECT_EQ(Convert(), 0);
         fs_del_dir((folder + obstacle).c_str());
         SchemaImage image = read_schema(folder)->image;
-        image.open = true;  // as a recorder leaves it that is killed
+        image.open = true;  // as a killed recorder leaves it
         write_schema(folder, image);
     }
     EXPECT_EQ(Convert(), 1);

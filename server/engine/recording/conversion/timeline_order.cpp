@@ -52,8 +52,8 @@ bool is_in_order(const std::vector<tagEXTTLItem>& spans) {
     });
 }
 
-// Sorts the spans. Of two that begin together the first stays, with the later end if they are of
-// one kind.
+// Sorts the spans. When two spans of pictures begin together, or two of sound, only the first
+// stays. It gets the later end of the two, unless they are pictures of different kinds.
 std::vector<tagEXTTLItem> in_order(const std::vector<tagEXTTLItem>& spans) {
     std::map<std::pair<utime, bool>, tagEXTTLItem> by_start;
     for (const tagEXTTLItem& span : spans) {

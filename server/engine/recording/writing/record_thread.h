@@ -1,4 +1,5 @@
-// Takes captured pictures from their queue to the store. It alone waits for the drives.
+// Takes captured pictures from their queue to the store, on a thread of its own, because the
+// capture thread must not wait for a drive.
 #pragma once
 
 #include <unistd.h>

@@ -171,7 +171,8 @@ void Recordings::Complain(int camera, const RecordResult& result) {
             return log.WriteLog(kLogCritical, kLogSystem, u"%s: encoding a local live frame fail.",
                                 name);
         case RecordResult::kNotWritten:
-            // Only the first camera logs it, because the others fail for the same reason.
+            // Only the first camera logs it, because the others fail for the same reason. When the
+            // drives are full of other files, StoreNews tells that instead.
             if (result.code == kStoreTooSmall || std::exchange(drives_at_fault_, true)) return;
             has_write_fault_ = true;
             return log.WriteLog(kLogCritical, kLogSystem,
