@@ -6,13 +6,13 @@
 //     setup.inf    the script: what the product is, and what is to be done besides copying
 //     Data.dat     the files; a set that was split goes on in Data2.dat, Data3.dat ...
 //     Data-A.dat   an added set of further files, which goes on in Data-B.dat, Data-C.dat ...
-//     Data.inf     the added set's script, of which only the records and the options count
+//     Data.inf     the added set's script, of which only the entries and the options count
 //
 //     script               first volume of a set        continuation
 //     +-----------------+  +-------------------------+  +------------------+
 //     | ScriptHeader    |  | DataSetHeader           |  | PartHeader       |
 //     +-----------------+  +-------------------------+  +------------------+
-//     | RegistryEntry * |  | version text (kAdded)   |  | the bytes go on, |
+//     | RegistryEntry * |  | version of an added set |  | the bytes go on, |
 //     +-----------------+  +-------------------------+  | also in a record |
 //     | ShortcutEntry * |  | FileRecord    \ for each|  | or a cabinet     |
 //     +-----------------+  | its cabinet   / file    |  +------------------+
@@ -64,7 +64,7 @@ struct ScriptHeader {
     char display_name[256];
     char uninstall_key[256];
     char unused_3[512];
-    char added_set_version[256];  // unless empty, the version of the added set
+    char added_set_version[256];  // unless empty, the added set's version counts as the product's
     char minimum_version[256];    // the oldest installed version that an update accepts
     char options[256];            // "REBOOT" offers a restart
     char unused_4[256];
@@ -120,7 +120,7 @@ enum SetKind : uint32_t { kMainSet = 1, kAddedSet = 2, kUpdateSet = 3 };
 
 struct DataSetHeader {
     uint32_t magic, kind;
-    char name[256];  // the name of the added set, in the main set before it and in that set itself
+    char name[256];  // an added set's name; in a main set, the name of the added set that follows
     uint32_t file_count;
     char unused_1[4];
     uint32_t volume_id;  // 0 when the set is in one file

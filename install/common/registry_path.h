@@ -13,7 +13,7 @@ struct RegistryPath {
     platform::HKEY root;
     std::u16string key;
 };
-// Nothing when the path does not begin with the name of a root.
+// Nothing unless the path begins with the name of a root and a backslash.
 std::optional<RegistryPath> ParseRegistryPath(std::string_view path);
 
 // The key below which every product has one that tells how to remove it.

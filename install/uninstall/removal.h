@@ -17,8 +17,8 @@ class Removal {
     bool has_list() const { return !lines_.empty(); }
     size_t line_count() const { return lines_.size(); }
 
-    // Ends what is running, then removes line by line. False when something could not be removed;
-    // folders that hold more than was installed stay, and are no failure.
+    // Ends what is running, then removes line by line. False when there is no list, or something
+    // could not be removed; folders that hold more than was installed stay, and are no failure.
     bool Run(const std::function<void(size_t done, const std::string& name)>& progress);
 
  private:

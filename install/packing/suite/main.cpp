@@ -1,7 +1,7 @@
 // znpack: makes the installation set of the suite.
 //
 //     znpack FOLDER SET BUILD    packs all that lies in a folder, which becomes C:\zorvane
-//     znpack --version           prints the version, without the number of the build
+//     znpack --version           prints the version without BUILD, such as 1.0.3.0
 #include <stdio.h>
 
 #include <algorithm>

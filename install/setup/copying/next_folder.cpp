@@ -94,8 +94,9 @@ bool NextFolder::TakePlace() {
     if (root_ == target_) return true;
     if (!is_folder(old_)) return rename(next_.c_str(), old_.c_str()) == 0;
     if (renameat2(AT_FDCWD, next_.c_str(), AT_FDCWD, old_.c_str(), RENAME_EXCHANGE) != 0) {
-        // Moves the old folder beside its place, and not into the work folder, which is deleted. If
-        // the installer is killed before the next line, the settings are still there.
+        // Not every file system can exchange two folders. The old folder, which holds the settings,
+        // is moved beside its place and not into the work folder: if the installer is killed now,
+        // the next installer deletes the work folder.
         const fs::path aside = fs::path(old_) += next_.parent_path().filename();
         if (rename(old_.c_str(), aside.c_str()) != 0) return false;
         if (rename(next_.c_str(), old_.c_str()) != 0)

@@ -1,6 +1,6 @@
 // Prepares the new target folder inside the work folder, from the new files and links to all that
-// stays. Then it changes places with the old one in a single step, so that an installer that is
-// killed leaves the one version or the other.
+// stays. Then the new folder and the old one change places. Most file systems do that in a single
+// step, so that an installer that is killed leaves the one version or the other.
 #pragma once
 
 #include <filesystem>

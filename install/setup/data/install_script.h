@@ -12,8 +12,8 @@ class InstallScript {
  public:
     enum Slot { kSetup, kAdded };
 
-    // Returns 1 when the whole file was read. Otherwise returns 0 and leaves the slot empty,
-    // because a damaged script must not fail only after the files were copied.
+    // Reads the whole script, so that a damaged one is found before any file is installed. Returns
+    // 0 and leaves the slot empty when the script is missing or damaged.
     int Load(Slot slot, const std::string& folder);
 
     const ScriptHeader& header() const { return parts_[kSetup].header; }

@@ -59,7 +59,8 @@ class InstallWizard : public Panel, public InstallFace {
     std::mutex mutex_;  // guards what the copy thread tells
     int position_ = 0;
     std::string status_;
-    std::string asked_name_, asked_path_, answer_;  // the thread waits for the answer
+    // These need no lock, because the copy thread waits for the answer.
+    std::string asked_name_, asked_path_, answer_;
 };
 
 }  // namespace zn

@@ -90,7 +90,8 @@ bool Terminal::Run() {
         print("Not installed.");
         return false;
     }
-    // Catches signals, so that a file that is being put into its place gets there.
+    // Catches signals, so that they stop the installation only while it unpacks. Once it puts the
+    // files into their places, it goes on to the end.
     StopSignals::Catch();
     CopyThread thread(start_, *this);
     thread.StartCopy();
