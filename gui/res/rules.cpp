@@ -20,7 +20,7 @@ int32_t take_number(const char16_t*& text) {
     return number;
 }
 
-// Reads one number for each rule, with the marks after it. 0 when the text has anything else.
+// Reads at most one number for each rule, and the marks after it. Anything else gives 0.
 int scan(const char16_t* text, std::span<ResRule* const> rules, std::u16string_view allowed) {
     size_t begun = 0;
     while (*text) {

@@ -18,7 +18,7 @@ enum ResRuleKind : uint32_t {
 
 struct ResRule {
     uint32_t mask = 0;  // of ResRuleKind
-    int32_t value = 0;  // never reaches the bits of the mask
+    int32_t value = 0;  // 0xFFFFF when the text has a larger number
     bool operator==(const ResRule&) const = default;
 };
 

@@ -38,7 +38,8 @@ uint32_t GetTableId(const char16_t* name);
 // A style word of the control type wins over a common one of the same name.
 uint32_t GetCtrlStyleVaule(const char16_t* name, uint32_t control_type);
 uint32_t GetCtrlExStyleVaule(const char16_t* name, uint32_t control_type);
-// The common words in their order, then the control type's own; null after the last.
+// The word at `index`, where the common words come first and then the control type's own, both in
+// alphabetical order. Null after the last.
 const char16_t* GetCtrlStyleName(uint32_t index, uint32_t control_type);
 const char16_t* GetCtrlExStyleName(uint32_t index, uint32_t control_type);
 

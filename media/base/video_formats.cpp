@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// A resolution code tells a scene's shape as a number of steps from 16:9. 13 steps lead to 4:3, and
-// 13 more each to 1:1, 3:4 and 9:16. The number has seven bits with its sign.
+// A resolution code tells a scene's shape as a number of steps from 16:9: -13 is 4:3, -26 is 1:1,
+// -39 is 3:4, and -52 is 9:16. The number has seven bits with its sign.
 const double kStep = std::log(4 / 3.) / 13;
 constexpr int kLeastSteps = -64, kMostSteps = 63;
 

@@ -1,8 +1,8 @@
 // Converts rows of pixels between Y, U, V and colours. These are the suite's only formulas for it:
 // BT.601 video range, with factors in whole thousandths.
 //
-// Motion thresholds and marks of stored pictures depend on every bit, so all forms of a function
-// give the same bytes on every processor. Widths are even.
+// Motion thresholds and the watermarks of stored pictures depend on every bit, so all forms of a
+// function give the same bytes on every processor. Widths are even.
 #pragma once
 
 #include <cstdint>

@@ -218,7 +218,8 @@ struct Uv16 {
     __m128i u, v;
 };
 
-// The chroma of 16 groups of 2^kShift pixels. `sums` holds the sums of the groups' rows.
+// The chroma of 16 groups of 2^kShift pixels. `sums` holds 32 columns of pixels, each added up over
+// the one or two rows that a group covers.
 template <int kShift>
 inline Uv16 chroma_of(const Colours8 sums[4]) {
     Colours8 mean[2];

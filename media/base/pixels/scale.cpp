@@ -98,7 +98,7 @@ struct Halves {
     uint32_t luma = 0, chroma = 0;
 };
 
-// The mean of kAcross groups.
+// The one group that stands for kAcross groups.
 template <int kAcross>
 Halves shrink_groups(const uint8_t* in) {
     uint32_t left = 0, right = 0, chroma = 0;
