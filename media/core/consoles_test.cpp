@@ -98,7 +98,7 @@ const zntest::Part console_part("console", [](zntest::Channel& parent) {
         source->Start(kAllCameras, 0, 0, kStrmForward, -1);
         source->StartAudio(3);
         watcher.Start(kAllCameras);
-        // Reports after every 200 frames. When none come for a while, the outer loop connects anew.
+        // Reports every 200 frames. When these take two seconds, the outer loop connects anew.
         int seen = 0;
         for (int64_t last = hqtime_now_ms(); hqtime_now_ms() - last < 2000; thr_sleep_ms(1)) {
             if (watcher.frames - seen < 200) continue;
@@ -174,7 +174,8 @@ TEST(Consoles, ComeAndGoAndDieWithoutDisturbingEachOther) {
     EXPECT_EQ(ShsNewKey(kKey), kKey) << "nothing is left behind";
 }
 
-// Takes frames until each camera has shown `wanted`; false when a frame was not whole.
+// Takes frames until each camera has shown `wanted`. False when a frame was not whole, or when it
+// takes longer than a minute.
 bool watch(MdSrc& source, int wanted) {
     int shown[test::kCameras] = {};
     for (int64_t last = hqtime_now_ms(); *std::ranges::min_element(shown) < wanted;) {

@@ -182,9 +182,10 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // Counts the stops only now: news that came after a stop must not be dropped, because the
-    // recorder may never repeat them. When the recorder has not taken the last stop yet, the news
-    // is older than that stop and is dropped below.
+    // Notes the number of stops after taking the news, not before. Otherwise GetStream would refuse
+    // frames that came after a stop, and the recorder may never announce them again. When the
+    // recorder has not taken the last stop yet, the news is older than that stop, and is dropped
+    // here.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {
         entries_.clear();
@@ -256,7 +257,7 @@ int MdSrcProxyLocal::GetStream(int index, int32_t& stream, STREAMHDR*& header) {
     const bool live = client_.kind() == kShsLive;
     if (live) taken_[entry.stream] = header->time;
     if (live ? header->time != 0 : header->data_length != 0) return 1;
-    client_.StreamUnlock(entry.stream);  // another console has taken the frame
+    client_.StreamUnlock(entry.stream);  // another console has taken the frame, or it was damaged
     return 0;
 }
 
@@ -266,7 +267,7 @@ void MdSrcProxyLocal::ReleaseStream(int index) {
 }
 
 // A killed recorder leaves the session as it was, because consoles keep that block. Its listen
-// blocks are gone, because nobody else keeps them.
+// blocks are gone, because a console keeps one only while it asks for a session.
 bool MdSrcProxyLocal::IsCutOff() {
     return !client_.IsConnected() || !ListenBlock().open(listen_block_key(listen_key_, 0));
 }
@@ -274,7 +275,7 @@ bool MdSrcProxyLocal::IsCutOff() {
 void MdSrcProxyLocal::EmptyStream() {
     entries_.clear();
     // Gives up after a second, because a recorder that hangs with a lock would cost a long wait for
-    // every stream. It empties the other buffers itself when it takes the stop.
+    // every stream. The recorder empties the other buffers itself when it takes the stop.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     for (int id = 0; client_.kind() != kShsLive && id < client_.GetStreamCount(); ++id) {
         if (std::chrono::steady_clock::now() > end) break;

@@ -11,8 +11,8 @@
 
 namespace zn {
 
-// Sends requests from a thread of its own, so that a console never waits for the recorder. One
-// thread takes frames, while others may ask, close and connect anew.
+// Sends requests from a thread of its own, so that a console need not wait until the recorder takes
+// them. One thread takes frames, while others may ask, close and connect anew.
 class MdSrcProxyLocal : public EndlessSource {
  public:
     MdSrcProxyLocal();

@@ -74,7 +74,7 @@ class ShsBlkSync {
     int Create(int key);
     void Destroy();
 
-    Handle request_event = 0;  // a console has written a request
+    Handle request_event = 0;  // a console has written a request, or has freed a buffer
     Handle answer_event = 0;   // the recorder has answered
     Handle third_event = 0;    // the recorder has announced a recorded frame
     SharedMutex mutex;         // guards the block's words

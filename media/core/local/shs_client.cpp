@@ -25,7 +25,7 @@ bool wait_until_answered(const ListenBlock& block) {
 }
 
 // The caller has the block's mutex. Returns the key of a session's block; -1 when the recorder
-// refuses.
+// refuses or does not answer.
 int ask_at(const ListenBlock& block, shstype kind, const ZNGUID* passport) {
     // Another console may have died after it wrote its request and before it woke the recorder.
     // Wakes the recorder, which then answers and frees the block.
@@ -44,7 +44,7 @@ int ask_at(const ListenBlock& block, shstype kind, const ZNGUID* passport) {
 
 }  // namespace
 
-// Returns the key of a session's block; -1 when there is no recorder or it refuses.
+// Returns the key of a session's block; -1 when no recorder answers, or it refuses.
 int ShsClient::ask(int listen_key, shstype kind, const ZNGUID* passport) {
     const int64_t end = hqtime_now_ms() + kAnswerWait;
     for (int i = 0; hqtime_now_ms() < end; i = (i + 1) % kListenBlocks) {

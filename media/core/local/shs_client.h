@@ -15,7 +15,7 @@ class ShsClient {
     ShsClient(const ShsClient&) = delete;
     ShsClient& operator=(const ShsClient&) = delete;
 
-    // Waits up to 20 seconds for the recorder's answer.
+    // Waits for its turn to ask, and then up to 20 seconds for the recorder's answer.
     int Connect(int listen_key, shstype kind, const ZNGUID* passport);
     void Close();
     int IsConnected();  // 0 also once the recorder has closed the session

@@ -52,7 +52,7 @@ class ShsServer {
     // Wakes the threads that wait for a session's first console, so that they can end.
     void ReleaseWaiting();
 
-    // Each gives a request once, and returns 0 when there is no new one.
+    // Each Get function gives a request once, and returns 0 when there is no new one.
     int QueryGetQueryReq(uint64_t& cameras, uint64_t& audio, int64_t& from, int64_t& to,
                          strmdir& direction, int32_t&);
     int BackupGetQueryReq(uint64_t& cameras, int64_t& from, int64_t& to);

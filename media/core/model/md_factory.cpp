@@ -22,7 +22,8 @@ Callbacks& callbacks() {
     return registered;
 }
 
-// Accepts everything and delivers nothing. Stands for a recorder whose frames come by another way.
+// Delivers nothing, and accepts every request but Step and GoTo. Stands for a recorder whose frames
+// come by another way.
 class MdSrcProxyNull : public EndlessSource {
  public:
     uint32_t State() override { return kConnected; }
