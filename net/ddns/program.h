@@ -1,14 +1,15 @@
-// The DDNS program "znddns" (programs/ddns/): starting it, steering its window, and the settings
-// that it keeps in the registry. Results are 1 and 0.
+// The DDNS program "znddns" (programs/ddns/): starting it, and steering it through its window.
+// Another program can take the place of a missing znddns; its settings are in the registry. Results
+// are 1 and 0.
 #pragma once
 
 #include "common/types.h"
 
 namespace zn {
 
-// The title by which the program's hidden window is found, and the messages that it understands.
+// The title by which the program's hidden window is found, and the messages that it gets.
 constexpr char16_t kDdnsWindowTitle[] = u"DDNS Client";
-constexpr uint32_t kDdnsWindowMessage = 2077;     // with a DdnsCommand
+constexpr uint32_t kDdnsWindowMessage = 2077;  // with a DdnsCommand; znddns heeds only kDdnsClose
 constexpr uint32_t kDdnsReconnectMessage = 2524;  // the settings have changed
 enum DdnsCommand { kDdnsRaise = 1, kDdnsShow = 2, kDdnsClose = 3 };
 
@@ -24,10 +25,12 @@ void ddns_end_started();
 
 int ddns_set_auto_service(int on);
 int ddns_get_auto_service();
-// Whether the DDNS program starts with the recorder. `on` = 1 also stores the program's path.
+// Whether ddns_start_window starts the program at `path` when znddns is missing. `on` = 1 also
+// stores the path.
 int ddns_set_sync_run(const char16_t* path, int on);
 int ddns_get_sync_run(char16_t (&path)[128]);
-// Whether the DDNS program starts with the PC.
+// Whether the registry holds a command that starts the DDNS program with the PC. Nothing in this
+// suite runs that command.
 int ddns_set_start_run(const char16_t* command, int on);
 int ddns_get_start_run();
 

@@ -65,7 +65,8 @@ uint32_t MdProc::IsState(uint32_t mask, int exact) {
     return exact ? state_ == mask : state_ & mask;
 }
 
-// Called by two threads at once: the console's, and the stream thread at a stream's end.
+// Compares before it sets, because the stream thread may stop the process at the same time, at a
+// stream's end.
 void MdProc::set_mode(uint32_t clear, uint32_t set) {
     uint32_t old = state_;
     while (!state_.compare_exchange_weak(old, (old & ~clear) | set)) {

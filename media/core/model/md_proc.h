@@ -64,7 +64,8 @@ class MdProc {
     virtual int IsStep() { return IsState(kProcStepBackward | kProcStepForward, 0) != 0; }
     virtual int IsGoto() { return IsState(kProcGoto, 0) != 0; }
 
-    // The audio output tells the time of what it plays, so that pictures can keep in step.
+    // The audio player calls this when the camera's picture of that time is due, and with the time
+    // 0 at the end of the stream.
     virtual void onVidSync(const UCAMID&, int64_t) {}
     virtual void DelSrc();
     virtual void DelStg();
