@@ -1,5 +1,5 @@
-// The inside of the display. Its operations lie in files by subject: pages.cpp, selection.cpp,
-// assignment.cpp, attributes.cpp, pictures.cpp and painting.cpp.
+// The inside of the display. Its operations lie in files by subject: display.cpp, pages.cpp,
+// selection.cpp, assignment.cpp, attributes.cpp, pictures.cpp and painting.cpp.
 #pragma once
 
 #include <optional>

@@ -2,7 +2,7 @@
 //
 //     process.SetSrc(CreateMediaSrc(...), 1);  ConnectMedia(&process, ...);  StartMedia(...);
 //
-// Cameras are told by their bits. Results are 1 and 0; a request needs a connected source.
+// `cameras` has a bit for each camera. Results are 1 and 0; a request needs a connected source.
 #pragma once
 
 #include "client/media/processes/notifications.h"

@@ -200,8 +200,8 @@ void MdProcPlb::finish(const Ending& ending, Request request) {
            ending.reason);
 }
 
-// Takes the first picture from the queue. None when it lies beyond the limit, or cannot be decoded
-// yet.
+// Takes the first picture that is wanted from the queue. None when it lies beyond the limit or
+// cannot be decoded yet, or when a step back has already shown its one picture.
 std::optional<BufFrame> MdProcPlb::next_picture(utime limit) {
     while (!(shown_ > 0 && IsState(kProcStepBackward, 0))) {
         const FrameBuf::QueueEntry* entry = frames_.Front();

@@ -21,7 +21,8 @@ class BorrowedBlock {
     int32_t camera() const { return camera_; }
     const STREAMHDR& header() const { return *header_; }
     const uint8_t* data() const { return reinterpret_cast<const uint8_t*>(header_ + 1); }
-    bool is_coded() const { return ZNGUID(header_->codec) != ZNGUID{}; }  // the copy is aligned
+    // Compares a copy of the codec, because the header may lie at an odd address.
+    bool is_coded() const { return ZNGUID(header_->codec) != ZNGUID{}; }
     bool holds_whole_raw_picture() const;
 
     bool tells_video_loss() const;

@@ -196,7 +196,7 @@ void ProcAudPlayer::take_units() {
 }
 
 // Lays a unit on the play clock. One with sound takes a second, whatever the recorder's clock said
-// meanwhile. A pause between pictures is shortened to a second.
+// meanwhile. A long pause between pictures is cut short.
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;

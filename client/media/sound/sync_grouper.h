@@ -1,6 +1,7 @@
-// Pairs one camera's pictures with its sound, in units that each take one second to play: a sound
-// block and the pictures that fall into it, or up to a second of pictures alone. The loudspeaker
-// and AVI files both take their sound a second at a time.
+// Pairs one camera's pictures with its sound, in units. A unit is a sound block and the pictures
+// that fall into it, which take one second to play, or up to a second of pictures alone, with up to
+// a second of the pause before them. The loudspeaker and AVI files both take their sound a second
+// at a time.
 //
 // It has no lock of its own.
 #pragma once
@@ -15,7 +16,7 @@ namespace zn {
 
 struct SyncPicture {
     utime time = 0;
-    utime due = 0;  // set by the grouper: `due - start` is its place in the unit's second
+    utime due = 0;  // set by the grouper: `due - start` is its place in the unit, in ms
     // For callers who need more of the picture than its time.
     SharedBytes data{};
     uint16_t resolution = 0;

@@ -1,4 +1,5 @@
-// Plays, steps and goes to a time in a native backup: which frames, in which order and state.
+// Plays, steps and goes to a time in a native backup: chooses the frames that are sent, their order
+// and their state.
 #pragma once
 
 #include <functional>
