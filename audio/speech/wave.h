@@ -42,7 +42,7 @@ class CWave {
     int Open(const std::string& path);
     // Opens the file, keeps its samples in memory and closes it.
     int Load(const std::string& path);
-    // Null after the end, and when no samples are loaded.
+    // Null for an offset outside the samples, and when no samples are loaded.
     const unsigned char* GetAt(int32_t offset) const;
     // Reads from the open file. `length` is the room at `bytes`, and becomes what was read.
     int GetAt(uint32_t offset, unsigned char* bytes, uint32_t* length) const;

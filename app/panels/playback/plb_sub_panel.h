@@ -8,7 +8,7 @@ namespace zn {
 
 class PlbSubPanel : public Panel {
  public:
-    int GetSpeed() const;  // as MdProcPlb takes it
+    int GetSpeed() const;  // as Pacer::set_speed() takes it
 
     void OnInit(InitEvent* event) override;
     const MessageMap* GetMessageMap() const override;

@@ -1,5 +1,5 @@
-// Prints one page: a camera's picture as wide as the page, and under it where and when it was
-// taken.
+// Prints one page: a camera's picture, as large as the page allows, and under it where and when it
+// was taken.
 //
 //     ImgPrtPanel panel;
 //     if (panel.DoModal() == IDOK) panel.SetImg(...), panel.SetTime(...), panel.Print();

@@ -1,4 +1,5 @@
-// The recorder's product name, as it heads what a console prints. Empty for a brand without one.
+// The recorder's product name, for what a console prints and for its system page. Empty for a brand
+// without one.
 #pragma once
 
 #include <cstdint>

@@ -218,7 +218,8 @@ void PtzPanel::PressKey(uint32_t key, const KeypadMove& data) {
     if (key == kKeyPtzOff) OnPtzModeRestore();
 }
 
-// The zoom runs until the next key; iris and focus make a step.
+// A zoom key starts the zoom, and ends it when it is pressed again. Iris and focus make one step
+// for each key.
 void PtzPanel::move_lens(uint32_t key) {
     const bool zooms = key == kKeyZoomIn || key == kKeyZoomOut;
     if (zooms && key == mover_) return end_move();

@@ -43,7 +43,7 @@ class MotSchdSetPanel : public OkCancelPanel {
         Zones zones;
     };
 
-    cfgSET_MD_ZONE_ITEM* edited(int area);  // null when the camera has none
+    cfgSET_MD_ZONE_ITEM* edited(int area);  // null when the camera lacks that area
     void show_plan();
     void show_times(int area);
     void read_times(int area);

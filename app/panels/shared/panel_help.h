@@ -21,8 +21,8 @@ uint32_t visitor_flags();
 // The panel's size according to its rule in the skin; empty when it has none.
 CSize panel_size(const char16_t* name);
 
-// Shows a message box with that text, under the title IDS_WARNING. Meanwhile AppSts::IsShowMsgBox
-// holds.
+// Shows a message box with that text, under the title IDS_WARNING unless `flags` has
+// MB_ICONINFORMATION. Meanwhile AppSts::IsShowMsgBox holds.
 int warn(const char16_t* text_id, uint32_t flags = MB_ICONERROR);
 
 }  // namespace zn

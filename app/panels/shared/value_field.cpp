@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-// The digits, and a minus in front of them where the range has room for one.
+// The digits, and a leading minus if the range has negative numbers.
 std::u16string number_in(const std::u16string& typed, bool may_be_negative) {
     std::u16string number;
     for (const char16_t c : typed) {

@@ -1,5 +1,5 @@
-// A number with two controls: a slider, and a small edit beside it. Whichever the user works brings
-// the other along.
+// A number with two controls: a slider, and a small edit beside it. When the user changes one, the
+// other follows.
 #pragma once
 
 #include "gui/engine/engine.h"

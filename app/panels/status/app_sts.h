@@ -11,7 +11,7 @@ class AppSts {
     // ---- The console
     int IsLogined() const;  // always, in the projects that have no guest
     void SetLogined(int on) { logged_in_ = on; }
-    int IsCurCsl() const { return current_console_; }  // none of the others has taken over
+    int IsCurCsl() const { return current_console_; }  // no other console has taken over
     void SetCurCsl(int on) { current_console_ = on; }
     int IsMdCon() const { return media_connected_; }
     void SetMdCon(int on) { media_connected_ = on; }

@@ -24,7 +24,7 @@ enum PanelCommand : uint32_t {
     // The tool bar
     kCmdOpenBackupFolder = 1129,
     kCmdWatch = 1130,
-    kCmdPlayback = 1131,  // elsewhere opens that console; in it, changes between its two modes
+    kCmdPlayback = 1131,  // opens the playback console; there, changes between playback and search
     kCmdSearch = 1132,
     kCmdSetup = 1134,
     kCmdBackup = 1135,
@@ -37,7 +37,7 @@ enum PanelCommand : uint32_t {
     kCmdLocalRecorder = 1196,
 
     // The display
-    kCmdDivision = 1140,  // the number of views; the present one turns the page
+    kCmdDivision = 1140,  // the number of views; the number that is shown already turns the page
     kCmdCycle = 1141,
     kCmdFullScreenOn = 1142,
     kCmdFullScreenOff = 1143,

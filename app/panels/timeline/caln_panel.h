@@ -13,7 +13,7 @@ class CalnPanel : public Panel {
     CalnCtrl* GetCalnCtrl() const;
 
     // Gives `time` the chosen date, and keeps its time of day; 0 becomes that day's midnight.
-    // Returns 0 when there is no calendar.
+    // Returns 0 without a calendar or a chosen day.
     int GetCurDate(utime& time) const;
     void SetCurDate(utime time);
     void SetRecDay(const PKB_REC_DAY_RSP& days);

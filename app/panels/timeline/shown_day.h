@@ -1,5 +1,5 @@
-// What calendar, time panel and timeline share, which always show the same day. The timeline's day
-// is the one that counts, because in the other two the user may be picking another day.
+// What calendar, time panel and timeline share: all three show the same day. While the user picks
+// another day in the calendar or the time panel, the timeline's day still counts.
 #pragma once
 
 #include "common/types.h"

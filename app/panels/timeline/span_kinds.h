@@ -12,7 +12,8 @@ constexpr bool is_event(uint32_t kinds) {
     return kinds != 0 && kinds != kRecContinuous && (kinds & kRecAudio) == 0;
 }
 
-// In the user's language; several kinds at once are "Other".
+// In the user's language. Several kinds at once are "Other", unless pre-alarm or sound is among
+// them.
 const char16_t* event_text(uint32_t kinds);
 
 // The one type of TmlnCtrl in whose colour a span of these kinds is drawn.

@@ -112,7 +112,7 @@ void TimePanel::go(bool back) {
     utime time = shown_day();
     if (auto* const date = GetCtrl<DatePicker>(kDate)) date->GetDate(time);
     GetCtrl<TimePicker>(kTime)->GetTime(time);
-    // On the way back, the picture up to that time is looked for, so the whole second must count.
+    // With `back`, the last picture up to that time is looked for, so the whole second must count.
     timeline->Jump(back ? time + kSecond - 1 : time, back);
 }
 

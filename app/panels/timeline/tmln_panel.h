@@ -1,6 +1,7 @@
 // One day of recordings, one row for each camera, with the cursor from which playback goes on.
-// Times are those of the control, and not rounded to pixels. Functions with a result return 0 when
-// the skin lacks the control. In a watch console there is one row, that of the current camera.
+// Times are those of the control, and not rounded to pixels. Functions with a result, except
+// GetTimeRange, return 0 when the skin lacks the control. In a watch console there is one row, that
+// of the current camera.
 #pragma once
 
 #include <atomic>
@@ -46,9 +47,8 @@ class TmlnPanel : public Panel {
     utime GetCurTime() const;
     void SetCurTime(utime time);
 
-    // Goes to a time that the user asks for by a bookmark, an event or by typing it: moves the
-    // cursor there and has the pictures shown. On another day, that happens once its timeline has
-    // come.
+    // Goes to a time that the user has chosen: moves the cursor there and has the pictures shown.
+    // On another day, that happens once its timeline has come.
     void Jump(utime time, bool back = false);
 
     // ---- The cursor follows playback. Only SetDispTime is for any thread.

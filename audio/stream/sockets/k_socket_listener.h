@@ -10,8 +10,9 @@ class CKSocketListener : public CKSocketBase {
  public:
     ~CKSocketListener() override { Destroy(); }
 
-    // 1, or 0 when the port can't be had; the system chooses one for 0. The event is set when a
-    // connection waits, and now and then as long as nobody takes it.
+    // Listens on the port, or for port 0 on one that the system chooses. Returns 0 when the port
+    // can't be had. The event is set when a connection waits, and again each second until somebody
+    // accepts it.
     int Create(int port, platform::ObjectHandle event);
     int GetPort() const;
 

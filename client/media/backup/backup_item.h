@@ -19,8 +19,8 @@ enum BakMedium : uint32_t {
 enum BakTargetKind : uint32_t { kNoTarget, kFolderTarget, kDiscTarget, kUsbTarget, kTapeTarget };
 
 struct tagBakZnbParam {
-    uint32_t record_types = 0;  // RecordKind: the recordings that are copied, and sound
-    uint64_t size = 0;          // not 0
+    uint32_t record_types = 0;  // RecordKind bits: the kinds to copy, and kRecAudio for sound
+    uint64_t size = 0;          // of the recordings; a job with 0 is refused
     uint32_t oem = 0;
     // A program that is copied beside the backup, if it exists.
     ZnStringW viewer_source, viewer_name;

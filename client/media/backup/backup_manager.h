@@ -18,8 +18,8 @@ class MdBakMgr {
  public:
     virtual ~MdBakMgr() = default;
 
-    // Replaces the previous job, even when it fails. `viewer_choice` picks the viewer of a package;
-    // `stand_alone` is 1 for the recordings of a stand-alone recorder.
+    // Replaces the previous job, even when it returns 0. `viewer_choice` picks the viewer of a
+    // package; `stand_alone` is 1 for the recordings of a stand-alone recorder.
     int SetBackupItem(const BakupItem* item, int viewer_choice, int stand_alone);
     // Whether SetBackupItem has failed because no disc is writable.
     int IsEmptyDisc() const { return no_disc_; }
@@ -37,8 +37,8 @@ class MdBakMgr {
     int InsertDecoded(int32_t camera, std::span<const uint8_t> data, const tagStrmFmt& format);
     int StopBakup();
     // For how long the current block is being inserted; 0 between two blocks. Any thread may ask. A
-    // long time means that the drive holds it up. Closing the files does not count: that may last
-    // long, when a slow stick gets what memory still has.
+    // long time means that the drive hangs. The time for closing the files does not count, because
+    // a slow stick may take long to write what is still in memory.
     int64_t InsertingForMs() const;
     // Whether the copy is not whole because it has outgrown its format.
     int IsTooLarge() const { return writer_ && writer_->IsTooLarge(); }

@@ -41,8 +41,8 @@ class MdProcBak::Job {
     // Writes the pictures of the inserted frames. Called when the frames' blocks have been given
     // back, so that a recorder on this PC fetches the next ones meanwhile.
     bool write_pictures();
-    // Whether all of the range was copied. What cannot be decoded is passed over, as in playback,
-    // because the rest is still worth having.
+    // Whether all of the range was copied. The job goes on after a block that cannot be decoded,
+    // because the rest is still worth having, but the copy is then not whole.
     bool is_whole() const { return has_pictures_ && undecoded_ <= 0; }
     bool has_pictures() const { return has_pictures_; }
 
@@ -77,7 +77,8 @@ bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
     if (kind.is_as_recorded) return manager.InsertBakup(block.camera(), header);
     if (block.camera() >= FrameBuf::kCameras) return false;
     if (header.kind == kStrmVideo) {
-        // The oldest recordings may have lost their key frame to the keep period.
+        // A camera's pictures before its first key frame cannot be decoded, and do not count as
+        // failures: among the oldest recordings, the key frame may have been deleted already.
         decodable_ |= uint64_t{header.frame_kind == kStrmKeyFrame} << block.camera();
         undecoded_ += due && decodable_ >> block.camera() & 1;
         frames_.AddFrameBuffering(block.camera(), &header);
@@ -192,7 +193,7 @@ void MdProcBak::onSrcIdle() {
 // Closes the files and tells the end even when the job was stopped from outside.
 int MdProcBak::onStop() {
     std::unique_lock lock(mutex_);
-    if (!IsState(kProcStopped, 0)) return 1;  // the next job needs what the source holds
+    if (!IsState(kProcStopped, 0)) return 1;  // the next job has begun and needs the queued blocks
     MdProc::onStop();
     if (job_ && job_->has_begun) end_job(lock, 0, false);
     return 1;

@@ -28,7 +28,7 @@ enum BakResult : uint32_t {
     // pictures, or some of it could not be read or decoded. What was written can mostly be opened,
     // but it is not burnt. The burning status is kBurnFinished.
     kBakFailed = 1,
-    // Consoles take a 2 for a failure too, and show nothing for these.
+    // 2 is left out, because consoles show it as a failure, too. They show nothing for these two.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };

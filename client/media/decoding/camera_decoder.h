@@ -23,8 +23,9 @@ class CamDecoder {
     }
     int count() const { return static_cast<int>(frames_.size()); }
 
-    // Forwards, makes the newest picture up to the limit the next one, and drops the frames that it
-    // does not need. Returns its time; 0 when there is none.
+    // For playing forwards: skips to the newest picture up to the limit, which is then decoded
+    // next, and drops the frames that this picture does not need. Returns the picture's time, or 0
+    // when there is none.
     utime skip_to(utime limit);
 
     // Decodes frames, which leave the queue, and returns their pictures; without data where

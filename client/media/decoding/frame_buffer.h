@@ -51,8 +51,8 @@ class FrameBuf {
 
     // Copies the frame that follows the header. 0 when it was taken, -1 when not.
     int AddFrame(int32_t camera, const STREAMHDR* header);
-    // Queues a place for the frame's picture. Returns 0, and queues none, for a frame before the
-    // position.
+    // Queues a place for the frame's picture. Forwards, a frame before the position gets no place,
+    // and the result is 0.
     int AddTime(int32_t camera, const STREAMHDR* header);
     // Decodes frames up to the limit: forwards all, backwards the newest. One that fails is dropped
     // with its place. 1 when there was a picture.

@@ -37,12 +37,13 @@ class MdDisp {
         kEvtSelection = 14,     // SelChgInfo*
         kEvtFullView = 15,      // position, 1 entered or 0 left
         kEvtPageInserted = 16,  // page
-        kEvtCurrentPage = 17,   // old (-1 when it was removed), new
+        kEvtCurrentPage = 17,   // old (-1 when it was removed and the next took its place), new
         kEvtPageChanged = 18,   // PageChgInfo*
         kEvtPageRemoved = 19,   // page, its data
         kEvtAllPagesRemoved = 20,
     };
-    // The first two draw alike. No board has a video port, so that mode always fails.
+    // kModeOverlay and kModeBlit draw alike. No board has a video port, so kModeVideoPort always
+    // fails.
     enum DispMode : int {
         kModeNone = 0,
         kModeOverlay = 1,
@@ -109,7 +110,7 @@ class MdDisp {
     int IsCreated() const;
     int GetDispMode() const;  // kModeNone where nothing is drawn
     int IsDispMode(int mode) const { return GetDispMode() == mode; }
-    int32_t GetLastError() const;  // of the last Create; negative for a failure
+    int32_t GetLastError() const;  // -1 after a local display was refused kModeVideoPort
     void SetDispWnd(platform::HWND window);
     platform::HWND GetDispWnd() const;
     void SetDispRect(const RECT& on_screen);  // again whenever the window has moved
@@ -196,7 +197,8 @@ class MdDisp {
     int IsFullView(int page) const { return GetFullViewPos(page) >= 0; }
     int IsFullView() const { return GetFullViewPos() >= 0; }
 
-    // Cameras come and go. 1 when a slot has changed.
+    // Cameras come and go. 1 when a slot has changed. Functions that empty a slot or a page by its
+    // number return 1 also when it was empty, and RemAllCam always does.
     int AssignCam(const AssignInfo* records, int count);
     int RemCamIndex(int page, int index);
     int RemCam(int page, int position) { return RemCamIndex(page, PosToIndex(page, position)); }

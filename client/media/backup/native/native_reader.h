@@ -49,7 +49,7 @@ class MdBakZnbr {
                        int with_audio);
     int GetFrameNext(int32_t camera, int forward, tagZNBFRAME* video, tagZNBFRAME* audio,
                      int with_audio);
-    int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // more that goes with this picture
+    int GetMoreSound(int32_t camera, tagZNBFRAME* audio);  // more for the picture read last
     // The picture with this number, in the recording that holds the time.
     int GetFrameById(int32_t camera, tagZNBFRAME* video, uint64_t number, utime time);
     // Whether reading the range has left out anything that was recorded there, because it could not
