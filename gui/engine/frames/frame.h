@@ -1,10 +1,5 @@
-// The main window of a skinned program, which derives from it and overrides OnNewPanel:
-//
-//     auto* frame = new WatchFrame(u"res\\watch.xml", u"IDF_WATCH");
-//     if (!frame->Create()) return delete frame, false;
-//     m_pMainWnd = frame;
-//     frame->CenterWindow();
-//     frame->ShowWnd(kShowMaximized);
+// The main window of a skinned program. The program derives its own class from this one, overrides
+// OnNewPanel in it, and opens it by WinAppCmn::OpenFrame.
 #pragma once
 
 #include "gui/engine/core/skinned.h"
