@@ -49,8 +49,8 @@ class ZnSvrHandler : public DvrSvrHandler {
     Passports& passports() const { return *passports_; }
     RemoteLive& live() const { return *live_; }
     RecentRecordings& recent_recordings() const { return *recent_recordings_; }
-    // Limits for peers with a login, so that they cannot use up the memory and the file descriptors
-    // that recording needs.
+    // Limits that keep peers from using up the memory and the file descriptors that recording
+    // needs, and from guessing passwords.
     Quota& logins_by_address() { return logins_by_address_; }
     Quota& body_bytes_by_user() { return body_bytes_by_user_; }
     Quota& answers_by_address() { return answers_by_address_; }

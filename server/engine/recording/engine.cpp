@@ -32,7 +32,7 @@ namespace {
 // and this one may be the first.
 size_t queue_bytes(uint64_t most) { return std::min(most, platform::memory_bytes() / 8); }
 
-// The threads of a running engine. Each ends before those above it, which it feeds.
+// The threads of a running engine. Each ends before those above it, because it may feed them.
 struct Threads {
     Threads(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention)
         : local_streams(context),

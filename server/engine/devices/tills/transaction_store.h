@@ -25,9 +25,9 @@ class TransactionStore {
     void Add(const PosTransaction& transaction, const PosReceiptLine& line);
     // Deletes receipts of one camera. `camera` counts from 1, as in PosTransaction.
     void POSTrsTblDelete(int camera, utime from, utime to);
-    // Moves all receipts here that another store has kept in `folder`, and deletes that folder.
-    // When one of the two cannot be read or written, everything stays where it is, and the result
-    // is false.
+    // Moves to this store all receipts that another one has kept in `folder`, and deletes that
+    // folder. When one of the two stores cannot be read or written, everything stays where it is,
+    // and the result is false.
     bool TakeFrom(const std::u16string& folder);
 
     // Oldest first. None for an unknown field, and when the database cannot be read.

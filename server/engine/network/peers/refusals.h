@@ -33,7 +33,7 @@ class Refusals {
     struct Peer {
         int refusals = 0;
         int64_t last = 0;
-        std::array<int64_t, 3> places_free = {};  // from when on
+        std::array<int64_t, 3> places_free = {};  // when each gets free
     };
 
     std::mutex lock_;  // guards the rest

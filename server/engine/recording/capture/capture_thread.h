@@ -30,7 +30,7 @@ class CaptureThread {
         utime stamp = 0;
         std::optional<Signal> signal;
         std::shared_ptr<const void> picture;
-        int64_t handed_on = 0;  // when a picture last was, on the steady clock
+        int64_t handed_on = 0;  // when HandOn last got a picture, on the steady clock
     };
 
     void Run();

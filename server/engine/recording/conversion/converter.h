@@ -18,8 +18,8 @@ void repair_unsorted_timelines(std::span<const DB_ALLOC_ITEM> drives);
 class ZnbVerConverter {
  public:
     explicit ZnbVerConverter(ZNBEngine& store) : store_(store) {}
-    // Returns when it is through; 0 when a file could not be written, and then no recording is
-    // lost. Afterwards the store must be closed, and opened with its schema rebuilt.
+    // Returns 1 when it is through. Then the store must be closed, and opened with its schema
+    // rebuilt. Returns 0 when a file could not be written. No recording is lost by that.
     int StartConverter();
 
  private:
