@@ -39,7 +39,7 @@ struct STREAMHDR {
     int32_t header_size;  // always 80: the data begins here
     int32_t kind;         // strmknd
     int32_t info_size;    // always 36: from here to the end of `reserved`
-    ZNGUID codec;         // type of the encoder; all zero for raw pictures and sound
+    ZNGUID codec;         // type of the encoder; all zero for raw pictures and raw sound
     union {
         VIDDATFMT video;
         AUDDATFMT audio;

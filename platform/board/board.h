@@ -2,8 +2,8 @@
 // it. The file `cameras` in the root says what each input shows, a script raises alarm inputs in
 // the file `alarm-inputs`, and `outputs` tells what the recorder has switched.
 //
-// Every operation may be called from any thread at any time, and none waits for a camera. Cameras,
-// inputs and outputs count from 0. Unless said otherwise, 0 is success and a negative number not.
+// No operation waits for a camera. Unless said otherwise, each may be called from any thread at any
+// time, and returns 0 for success or a negative number. Cameras, inputs and outputs count from 0.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// The detector behind the handles of motion detection, motion tracking and object watch. Callers
-// use the functions of those headers, not its members.
+// The detector behind the handles of motion detection, motion tracking and object watch. Code
+// outside this folder uses the functions of those headers, not its members.
 #pragma once
 
 #include <map>
