@@ -1,5 +1,6 @@
 // What the ATA disks of the PC say about their own health. Whether a disk is in danger is for the
-// caller to judge: a value at or below its threshold means that it is.
+// caller to judge: a value at or below its threshold means that it is, unless the threshold is 0.
+// The temperature has no such threshold, because it is given in degrees.
 #pragma once
 
 #include <memory>
@@ -79,7 +80,8 @@ class HddSmart {
  public:
     virtual ~HddSmart() = default;
 
-    // Looks for disks on the first `ports` ports, at most 16.
+    // Looks for disks on the first `ports` ports, and keeps `ports` of them at most. Finds none
+    // when `ports` is above 16.
     int Smart_Init(int ports);
     int Smart_Release();
     uint32_t GetHddCount() const { return disks_.size(); }

@@ -1,5 +1,6 @@
-// Draws rectangles, lines, fills and gradients with one call each, which leaves the device context
-// as it was. Null arguments draw nothing. An opacity outside 0 to 255 is opaque.
+// Draws rectangles, lines, fills and gradients with one call each, which leaves the device
+// context's pen and brush as they were. Nothing is drawn when a rectangle or point is null. An
+// opacity outside 0 to 255 is opaque.
 #pragma once
 
 #include "common/types.h"

@@ -10,14 +10,16 @@ using platform::HDC;
 
 // Flags of DrawString, in addition to those of DrawText.
 //
-// The text is one block without a background: it keeps its line breaks, wraps at the rectangle's
-// width unless it is a single line, and is centred as a whole. With DT_CALCRECT, the rectangle
-// becomes that of the block, one pixel wider and higher.
+// The text is one block without a background. It keeps its line breaks, and wraps at the
+// rectangle's width unless DT_SINGLELINE is set or there is no room for a second line. DT_VCENTER
+// centres all its lines together. With DT_CALCRECT, the rectangle becomes that of the block, one
+// pixel wider and higher.
 constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 
 // Draws `text` up to its terminating zero, in the context's font and text colour, but nothing when
-// `length` is negative. Without kStringBlock, DT_VCENTER makes the text a single line.
+// `length` is negative. Only a block that is measured with DT_CALCRECT ends after `length`
+// characters. Without kStringBlock, DT_VCENTER makes the text a single line.
 void DrawString(HDC dc, const char16_t* text, int length, RECT* rect, unsigned format,
                 COLORREF shadow = 0);
 

@@ -17,8 +17,8 @@ int fs_is_exist(const char16_t* path);
 int fs_is_dir(const char16_t* path);
 int fs_is_dir_empty(const char16_t* path);
 
-// These only change texts and look at no disk. Those without an `out` change `path` itself. Outputs
-// may be null.
+// These only work on texts and look at no disk. A `path` that isn't const is changed in place.
+// Outputs may be null.
 void fs_path_split(const char16_t* path, char16_t* drive, char16_t* folder, char16_t* name,
                    char16_t* extension);
 void fs_path_make(char16_t* out, const char16_t* drive, const char16_t* folder,

@@ -271,7 +271,8 @@ TEST(Fs, ADeletedRecordingGivesItsSpaceBackAtOnce) {
     EXPECT_EQ(text_of(u"C:\\kept.tbl"), "kept");
 }
 
-// Writers are killed at any moment. The file must always be a whole one of theirs.
+// Two programs that replace a file are killed at any moment. The file must then hold the whole text
+// of one of them.
 TEST(Fs, AReplacedFileIsOldOrNewAfterAKill) {
     const char16_t* path = u"C:\\replaced\\file.dat";
     ASSERT_TRUE(fs_mak_dir(u"C:\\replaced"));
