@@ -97,7 +97,8 @@ int ZnHook::IsHook(int, Param, Param, int&) { return 0; }
 int ZnHook::onHook(int) { return 1; }
 
 Param ZnHook::HookModeProc(HookMode mode, int code, Param wParam, Param lParam) {
-    // Objects may start, stop and delete themselves and others while IsHook and onHook run.
+    // Looks up each next object anew, because objects may start, stop and delete themselves and
+    // others while IsHook and onHook run.
     const auto next_after = [mode](ZnHook* last) -> ZnHook* {
         if (!s_pmpHookMode) return nullptr;
         const auto data = s_pmpHookMode->find(mode);

@@ -12,8 +12,9 @@ namespace zn {
 
 using HINSTANCE = void*;
 
-// All objects of a mode share one hook of the platform. Start, stop and use them on one thread. To
-// watch the events of another thread, set that thread and use the object there.
+// All objects of a mode share one hook of the platform. No lock guards what they share, and IsHook
+// and onHook run on the thread where the event happens. So use all objects on one thread, and watch
+// only the events of that thread.
 class ZnHook {
  public:
     enum HookMode {
@@ -55,10 +56,12 @@ class ZnHook {
     int IsStarted() const;
 
  protected:
-    // Called for every event. A result other than 0 claims the event: claimed keys and mouse events
-    // don't reach their window, and what kCbt announces doesn't happen.
+    // Called for every event. Returns 1 to claim the event, otherwise 0; `result` is what onHook
+    // then gets. Claimed keys and mouse events don't reach their window, and what kCbt announces
+    // doesn't happen.
     virtual int IsHook(int code, Param wParam, Param lParam, int& result);
-    // Called after IsHook has claimed an event. 0 keeps the event from the objects that come next.
+    // Called after IsHook has claimed an event. Returns 0 to keep the event from the objects that
+    // come next.
     virtual int onHook(int result);
 
     static Param HookModeProc(HookMode mode, int code, Param wParam, Param lParam);

@@ -17,15 +17,15 @@ struct PluginLoc {
     int removed;  // 1 while it lies in the folder "removed"
 };
 
-// Results are 1 and 0. Every operation first unloads the files that no object uses any more. A
-// loader belongs to one thread at a time; the objects that it made do not.
+// Results are 1 and 0. All operations but FindLoc, LocCount and Loc first unload the files that no
+// object uses any more. A loader belongs to one thread at a time; the objects that it made do not.
 class PluginLoader {
  public:
     PluginLoader() = default;
     virtual ~PluginLoader() = default;
 
     // Adds the plug-ins of a folder to the list, even if they are in it already. With `removed`,
-    // adds the plug-ins of its folder "removed" instead. Returns 0 when there is no such folder. A
+    // adds the plug-ins of its folder "removed" instead. Returns 0 when `folder` doesn't exist. A
     // null `extension` ("dec", "enc", "deint") or `type_id` means any.
     virtual int Scan(const char16_t* folder, const char16_t* extension, const ZNGUID* type_id,
                      int removed);

@@ -1,5 +1,5 @@
-// Reads and writes registry values with one call each. Each function opens the key below the root,
-// and makes it when it is missing. Functions return 1 or 0.
+// Reads and writes registry values with one call each. Both reading and writing make the key when
+// it is missing. Functions return 1 or 0.
 #pragma once
 
 #include "platform/registry/registry.h"

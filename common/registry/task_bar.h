@@ -1,4 +1,5 @@
-// The stored state of the PC's task bar. Full-screen programs hide it and put it back.
+// A stored state of the PC's task bar, which programs set and read. The desktop's own panels don't
+// follow it.
 #pragma once
 
 namespace zn {
@@ -6,7 +7,7 @@ namespace zn {
 constexpr unsigned kTaskBarAutoHide = 1;
 constexpr unsigned kTaskBarOnTop = 2;
 
-// Shows or hides the task bar. Returns whether it was visible before.
+// Stores whether the task bar is visible. Returns what was stored before, at first 1.
 int ShowTrayWnd(int show);
 unsigned GetTrayWndState();
 void SetTrayWndState(unsigned state);

@@ -1,4 +1,4 @@
-// The lock inside every shared object of the suite.
+// A lock for objects that several threads share.
 #pragma once
 
 #include <memory>

@@ -25,7 +25,7 @@ struct Job {
     }
 };
 
-// Only the worker that has a list changes it; others read it and mark its jobs.
+// Only a worker itself changes its list; others read it and mark its jobs.
 using Jobs = std::list<Job>;
 
 struct Worker {

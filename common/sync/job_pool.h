@@ -1,4 +1,4 @@
-// Long-lived jobs, such as the connections of a server, on a fixed number of threads.
+// Long-lived jobs, such as the connections of a server, on a limited number of threads.
 //
 // Each worker thread serves its own jobs in turn, one short step each. All callbacks run outside
 // the pool's lock; a job is only ever called by one thread at a time.
@@ -39,8 +39,8 @@ using WorkerProc = int (*)(int32_t message, WORKERCTX* worker);
 
 struct JobPool;
 
-// In mode 0 a new job goes to the worker with the fewest jobs; in all others a worker has one job
-// at a time. Null when there are no workers or no memory. The pool does not run yet.
+// In mode 0 a new job goes to the worker with the fewest jobs; in all other modes a worker has one
+// job at a time. Null when there are no workers or no memory. The pool does not run yet.
 JobPool* jobpool_create(int workers, int mode, WorkerProc proc, int buffer_size, Param user);
 // 1 when every thread could be started.
 int jobpool_start(JobPool* pool);
@@ -54,8 +54,8 @@ int jobpool_set_mode(JobPool* pool, int mode);
 int jobpool_set_worker_count(JobPool* pool, int count);
 
 int jobpool_addjob(JobPool* pool, JobProc proc, Param key1, Param key2);
-// Marks the first job with these keys: it gets no further step, and soon kJobEnd on its worker's
-// thread. Returns 1 even when there is no such job.
+// Marks the first job with these keys, and doesn't wait for its end: the job may still run one
+// step, and then gets kJobEnd on its worker's thread. Returns 1 even when there is no such job.
 int jobpool_deletejob(JobPool* pool, Param key1, Param key2);
 // Jobs that no worker has taken yet.
 int jobpool_jobcount(JobPool* pool);

@@ -10,8 +10,8 @@
 
 namespace zn {
 
-// Begins needed threads once the system has threads to give. Its own thread is made with the first
-// needed one, because it can't be had when threads are short.
+// Begins needed threads once the system has threads to give. Makes its own thread when the first
+// needed thread is asked for, because it may get none later, when threads are short.
 class LateThreads {
  public:
     static LateThreads& instance() {

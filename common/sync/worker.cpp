@@ -55,7 +55,7 @@ void Worker::Stop() {
     const std::deque<Task> dropped = std::exchange(tasks_, {});
     changed_.notify_all();
     guard.unlock();
-    if (thread_) thread_->Join();  // `stopping_` keeps others from making one
+    if (thread_) thread_->Join();  // needs no lock: `stopping_` keeps others from making a thread
 }
 
 void Worker::Run() {
