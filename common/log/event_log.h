@@ -60,9 +60,9 @@ class ZnLog {
                   int64_t most_bytes = INT64_MAX);
 
     // Reads the records from `start` to `end`, both included, of one level and one type (0: any).
-    // Gives `count` of them from number `first` on. `found` says how many there are; when `first`
-    // is above 0, counting stops at the end of these. Returns 1 when it gives any. The caller frees
-    // the items and their texts with delete[].
+    // Gives up to `count` of them from number `first` on, and returns 1 when it gives any. Then
+    // `found` is the number of all these records, but when `first` is above 0, only of those up to
+    // the last one given. The caller frees the items and their texts with delete[].
     int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
            int& returned, int& found);
 
@@ -70,7 +70,7 @@ class ZnLog {
     // files by this list.
     static int GetLogFileList(const char16_t* folder, std::deque<std::u16string>& names);
     static int Date2FileName(const SYSTEMTIME& date, char16_t* name);
-    // Sets only year, month and day, to 0 when no day file has such a name.
+    // Sets only year, month and day. What it can't read from the name becomes 0.
     static int FileName2Date(const char16_t* name, SYSTEMTIME& date);
 
  private:

@@ -15,7 +15,8 @@ class LBuf {
     int ensure_max(int capacity, int = 0);
     // Counts bytes that the caller wrote after the last one; a negative number drops some.
     void add_len(int count) { length_ += count; }
-    // Appends. When the buffer must grow, it grows by at least `step` (0: by its own step).
+    // Appends. When the buffer must grow, it gets room for `step` bytes after the present ones, or
+    // for `count` if that is more. Step 0 stands for the buffer's own step.
     int add_mem(const void* data, int count, int step = 0);
     // Drops bytes at the front.
     int shift_mem(int count);

@@ -13,8 +13,8 @@ constexpr uint32_t IPV4(uint8_t a, uint8_t b, uint8_t c, uint8_t d) {
 int ipv4toaddr(char16_t* text, int size, uint32_t address);
 int ipv4toaddrport(char16_t* text, int size, uint32_t address, uint16_t port);
 
-// Read an address; "10.1" means 10.1.0.0. Return 0, and write nothing, when a part is no number up
-// to 255.
+// Read an address; "10.1" means 10.1.0.0. Return 0, and write nothing, when a part doesn't begin
+// with a digit or its number is above 255.
 int addrtoipv4(const char16_t* text, uint32_t& address);
 // Port 0 if `text` has none.
 int addrtoipv4port(const char16_t* text, uint32_t& address, uint16_t& port);

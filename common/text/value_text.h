@@ -3,7 +3,9 @@
 //
 // The functions for lists fill exactly `count` values. Values that the text doesn't give take the
 // default, and so do all values for a null text. They return 1, or 0 for a null text. Numbers are
-// separated by commas or blanks, several texts by '|' or ';'. A single text is taken whole.
+// separated by commas or blanks; Str2Uint16 also reads times like "12:30", and Str2Uint and
+// Str2Uint32 addresses like "10.1.0.1". Several texts are separated by '|' or ';'. A single text is
+// taken whole.
 #pragma once
 
 #include "common/text/zn_string.h"
@@ -38,9 +40,9 @@ enum ValueType {
 int Str2Bool(const char16_t* text, int* values, int count, int otherwise);
 int Str2Int8(const char16_t* text, int8_t* values, int count, int8_t otherwise);
 int Str2Int16(const char16_t* text, int16_t* values, int count, int16_t otherwise);
-int Str2Uint16(const char16_t* text, uint16_t* values, int count, uint16_t otherwise);  // "12:30"
+int Str2Uint16(const char16_t* text, uint16_t* values, int count, uint16_t otherwise);
 int Str2Int(const char16_t* text, int* values, int count, int otherwise);
-int Str2Uint(const char16_t* text, unsigned* values, int count, unsigned otherwise);  // "10.1.0.1"
+int Str2Uint(const char16_t* text, unsigned* values, int count, unsigned otherwise);
 int Str2Int32(const char16_t* text, int32_t* values, int count, int32_t otherwise);
 int Str2Uint32(const char16_t* text, uint32_t* values, int count, uint32_t otherwise);
 int Str2Int64(const char16_t* text, int64_t* values, int count, int64_t otherwise);
@@ -57,8 +59,8 @@ int Str2TStr(const char16_t* text, std::u16string* values, int count,
 // Gives new copies, which the caller frees with delete[]; null where there is no text nor default.
 int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* otherwise);
 
-// The same for any type, with the default as text. Returns 0, and writes nothing, for an unknown
-// type.
+// Fills a list of any type, with the default given as text. Returns 1, or 0 for an unknown type;
+// then it writes nothing.
 int Str2Data(int type, const char16_t* text, void* values, int count, const char16_t* otherwise);
 // The text of `count` values. For several texts `values` is a pointer to the array of pointers, as
 // records keep them.

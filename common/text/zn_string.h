@@ -1,8 +1,9 @@
 // The string class that every library passes across its interface: ZnStringW, and its narrow twin.
 //
 // Positions and counts are int; a count of -1 means to the end, a search start of -1 from the end,
-// and a search that finds nothing gives -1. A position outside the text counts as its nearer end.
-// Assigning a number writes it in decimal; reading one back is explicit: static_cast<int>(text).
+// and a search that finds nothing gives -1. A position outside the text counts as its nearer end,
+// except for at() and [], which need one inside. Assigning a number writes it in decimal; reading
+// one back is explicit: static_cast<int>(text).
 #pragma once
 
 #include <algorithm>
@@ -133,8 +134,8 @@ class ZnString {
     ZnString operator+(const Std& text) const { return ZnString(*this) += text; }
     ZnString operator+(const ZnString& text) const { return ZnString(*this) += text; }
 
-    // Numbers as text: whole ones in signed decimal (32-bit ones as 32 bits), others with six
-    // digits after the point.
+    // Numbers as text: whole ones in signed decimal, so that 4000000000u becomes "-294967296",
+    // others with six digits after the point.
     template <class T>
     requires kNumber<T>
     ZnString& operator=(T number) {

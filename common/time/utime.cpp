@@ -20,7 +20,8 @@ int days_before(int64_t year, int month) {
     return kDays[std::clamp(month, 1, 13) - 1] + (month > 2 && is_leap(year));
 }
 
-// Days since the beginning of year 0, which has no 29 February here.
+// Days since the beginning of year 0, a leap year. Dates in year 0 itself give one more, so that a
+// date of zeros gives 0.
 int64_t day_number(int64_t year, int month, int day) {
     const int64_t past = std::max<int64_t>(year - 1, 0);
     return 365 * year + past / 4 - past / 100 + past / 400 + days_before(year, month) + day;
@@ -30,7 +31,8 @@ int weekday_of(int64_t day_number) { return static_cast<int>((day_number % 7 + 1
 
 // ---- Readings: what a clock on the wall shows, as a utime, whatever its time zone
 
-// The end of the last year that a record can hold. Times from outside may lie anywhere.
+// Times from outside may lie anywhere. Those after this one, in the year 65492, count as this one,
+// because a SYSTEMTIME holds no year above 65535.
 constexpr utime kLatest = 65536 * INT64_C(365) * kDay;
 
 utime reading_of(const SYSTEMTIME& stm) {

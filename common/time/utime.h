@@ -22,7 +22,7 @@ int getcurutime(utime* now);  // 0 on success, 1 for a null pointer
 utime getcurutime();
 int GetCurDateTime(SYSTEMTIME& local);  // 1 on success
 
-int utimetostm(const utime* time, SYSTEMTIME* utc);  // 1 and zeros for the time 0
+int utimetostm(const utime* time, SYSTEMTIME* utc);  // 1 and zeros for a time of 0 or less
 int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME* local);
 int utimetostm(const utime* time, const TIME_ZONE_INFORMATION* zone, SYSTEMTIME* local,
                int& daylight);  // 1 and zeros when the local time is 0 or less

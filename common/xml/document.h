@@ -1,9 +1,9 @@
-// The XML engine behind every settings file: reads a text into a tree in one pass, and writes the
-// tree back to the byte.
+// The XML engine behind every settings file: reads a text into a tree in one pass, and writes a
+// tree as text.
 //
 // The files are not XML by the book: their encoding is called "UNICODE", an ampersand is just a
-// character, and blanks around values do not count. So the reader takes any text, never complains,
-// and keeps what it recognised. Names are looked up as patterns with * ? and [...].
+// character, and blanks around values do not count. So the reader takes any text that isn't nested
+// too deep, and keeps what it recognised. Names are looked up as patterns with * ? and [...].
 #pragma once
 
 #include <memory>
@@ -78,7 +78,8 @@ struct XmlTreeNode {
 
     bool takes_children() const { return kind == XmlKind::kDocument || kind == XmlKind::kElement; }
     XmlTreeNode* append_element(std::u16string_view element_name);
-    XmlTreeNode* append_child(XmlKind child_kind, XmlText child_name);  // while a tree is built
+    // Only for building a tree, because it doesn't clear what reach() remembers.
+    XmlTreeNode* append_child(XmlKind child_kind, XmlText child_name);
     void remove_child(XmlTreeNode* child);
     void remove_children();
     XmlTreeNode* child_at(size_t index);
