@@ -18,7 +18,7 @@ enum ResRuleKind : uint32_t {
 
 struct ResRule {
     uint32_t mask = 0;  // of ResRuleKind
-    int32_t value = 0;  // 0xFFFFF when the text has a larger number
+    int32_t value = 0;  // below kResRatio, because a Rule keeps mask and value in one word
     bool operator==(const ResRule&) const = default;
 };
 

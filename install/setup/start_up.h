@@ -15,7 +15,7 @@ enum InstallFlags : uint32_t {
     // "/p": reads everything, and installs nothing. The programs that a script starts before the
     // copying run all the same, because an installation fails when one of them cannot be started.
     kProbe = 2,
-    kSilent = 8,   // "/s": shows no message, and asks for no missing file
+    kSilent = 8,   // "/s": shows no window and no progress, and asks for no missing file
     kLogged = 16,  // "/l": leaves the result in "installerror.txt"
 };
 // Switches may stand in any order and case, and also together in one word.

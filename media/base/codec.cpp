@@ -44,7 +44,7 @@ int Decoder::Create() {
 
 int Decoder::Destroy() { return ResetAllVal(); }
 
-// Keeps a value that was set, because a decoder is created anew in the middle of a stream.
+// Keeps a value that was set, so that it outlasts Create and Destroy, which reset all values.
 int Decoder::ResetVal(int number) {
     int value;
     return GetVal(number, value) && SetVal(number, value);

@@ -62,8 +62,8 @@ class Decoder : public Codec {
 
 class Encoder : public Codec {
  public:
-    // Values that the recorder sets. Pictures come in the order Y, V, U, or with kUFirst in the
-    // order Y, U, V.
+    // Numbers of values, of which the recorder sets kUFirst and kQuality. Pictures come in the
+    // order Y, V, U, or with kUFirst in the order Y, U, V.
     static constexpr int kUFirst = 0, kQuality = 2, kChannels = 6, kSampleRate = 7, kSampleBits = 8;
 
     void GetBaseClassName(ZnStringW& name) const override { name = u"Encoder"; }
