@@ -41,7 +41,8 @@ class WaitCursor {
     bool started_ = false;
 };
 
-// Keeps a window from being painted. Unlocking paints nothing: redraw it afterwards.
+// Keeps a window from being painted. Once unlocked, the window paints only what was invalidated
+// meanwhile: redraw it if more has changed.
 class LockWnd {
  public:
     explicit LockWnd(const CWnd* window, int lock = 1);

@@ -186,8 +186,8 @@ bool Panel::FocusEnd(bool last) {
 }
 
 bool Panel::FocusPast(HWND inside, bool backwards) {
-    // The panel itself has the focus after the control that had it was disabled, perhaps by a click
-    // on that control.
+    // The panel itself gets the key when the control that had the focus was disabled, perhaps by a
+    // click on that control. Tab then goes on from there.
     const auto here = std::ranges::find_if(tab_order_, [&](uint32_t stop) {
         return inside == m_hWnd ? stop == last_stop_
                                 : holds_window(handle_of(GetWndItem(stop)), inside);
