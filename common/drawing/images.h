@@ -1,7 +1,7 @@
 // Images, loaded from files or made of pixels, and the ways to draw them.
 //
 // With an opacity of 0 to 255 an image is drawn transparently; with any other value, usually -1, as
-// it is. Images are drawn at their size in pixels, whatever resolution their file names. Functions
+// it is. Images are drawn at their size in pixels, whatever resolution their file gives. Functions
 // draw nothing when an argument is null, but a null or empty `part` means the whole image.
 #pragma once
 

@@ -11,7 +11,7 @@ namespace zn {
 class TextFileIO {
  public:
     explicit TextFileIO(int unicode) : unicode_(unicode) {}
-    // A copy has the flag and no file.
+    // Copies only whether the file is Unicode, not the file.
     TextFileIO(const TextFileIO& other) : unicode_(other.unicode_) {}
     TextFileIO& operator=(const TextFileIO& other) {
         unicode_ = other.unicode_;

@@ -57,8 +57,8 @@ class ZnHook {
 
  protected:
     // Called for every event. Returns 1 to claim the event, otherwise 0; `result` is what onHook
-    // then gets. Claimed keys and mouse events don't reach their window, and what kCbt announces
-    // doesn't happen.
+    // then gets, so the object must still live. Claimed keys and mouse events don't reach their
+    // window, and what kCbt announces doesn't happen.
     virtual int IsHook(int code, Param wParam, Param lParam, int& result);
     // Called after IsHook has claimed an event. Returns 0 to keep the event from the objects that
     // come next.

@@ -13,7 +13,8 @@ class LBuf {
 
     // Makes room for `capacity` bytes, and not one more, because callers rely on get_max().
     int ensure_max(int capacity, int = 0);
-    // Counts bytes that the caller wrote after the last one; a negative number drops some.
+    // Adds `count` bytes that the caller has written behind the present ones. A negative `count`
+    // drops bytes at the end.
     void add_len(int count) { length_ += count; }
     // Appends. When the buffer must grow, it gets room for `step` bytes after the present ones, or
     // for `count` if that is more. Step 0 stands for the buffer's own step.

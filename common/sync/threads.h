@@ -9,9 +9,9 @@ using ThreadProc = uint32_t (*)(void* argument);
 
 // The thread runs at once; 0 when none can be made.
 Handle thr_create(ThreadProc proc, void* argument);
-// Waits for the thread's end, then gives the handle back.
+// Waits for the thread's end, then closes the handle.
 void thr_wait_close(Handle thread);
-// Gives the handle back; the thread runs on.
+// Closes the handle; the thread runs on.
 void thr_close(Handle thread);
 // Waits for the thread's end as thr_wait_close does, and logs when that takes long. It doesn't kill
 // the thread, which would leave its locks held.
