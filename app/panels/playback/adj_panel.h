@@ -25,7 +25,7 @@ class AdjSubPanel : public Panel {
 class AdjPanel : public Panel {
  public:
     int GetImgAdjVal(uint32_t kind) const;  // 0 for a kind that the skin leaves out
-    // The chosen tool. None unless one camera is shown alone: in full view, or while searching.
+    // The chosen tool. None unless one camera is shown alone: in full view, or in the search mode.
     ZoomTool GetZoomState() const;
     void ResetZoomState() { choose(kZoomNone); }
 

@@ -21,12 +21,12 @@ enum PlaybackCommand : uint32_t {
     kCmdCameraChosen = 1187,  // the camera
     kCmdAllCameras = 1188,    // all, or none
     kCmdRangeMarked = 1189,   // two const utime*
-    kCmdFillEvents = 1191,    // EvtPanel*, or 0 for the frame's
+    kCmdFillEvents = 1191,    // the EvtPanel* that asks, or 0
     kCmdSpeedChanged = 1192,  // the speed
 
     kCmdStopSearch = 1195,  // whether the user is told
     kCmdToggleSearch = 1197,
-    kCmdSearchType = 1198,  // 1 to 5
+    kCmdSearchType = 1198,  // a SearchType
 };
 
 struct GoToTime {

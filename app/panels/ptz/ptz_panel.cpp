@@ -218,8 +218,8 @@ void PtzPanel::PressKey(uint32_t key, const KeypadMove& data) {
     if (key == kKeyPtzOff) OnPtzModeRestore();
 }
 
-// A zoom key starts the zoom, and ends it when it is pressed again. Iris and focus make one step
-// for each key.
+// A zoom key starts the zoom, and ends it when it is pressed again. Iris and focus keys make one
+// step for each press.
 void PtzPanel::move_lens(uint32_t key) {
     const bool zooms = key == kKeyZoomIn || key == kKeyZoomOut;
     if (zooms && key == mover_) return end_move();

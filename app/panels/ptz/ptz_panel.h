@@ -1,6 +1,6 @@
 // IDP_PTZ: turns the camera that the frame has chosen, by its buttons and by a keypad's keys, and
-// ends what they have begun. It sends everything as kCmdPtz; the frame knows which camera is meant,
-// and whether the user may turn it.
+// ends what they have begun. What is meant for the camera is sent as kCmdPtz; the frame knows which
+// camera that is, and whether the user may turn it.
 #pragma once
 
 #include <set>
@@ -19,7 +19,7 @@ class PtzPanel : public Panel {
     void SetPtzNum(int number);
     int GetPtzNum() const { return number_; }
 
-    uint8_t GetSpotOutState() const;  // 0x0F for the first output, 0xF0 for the second
+    uint8_t GetSpotOutState() const;  // bits 0x0F for the first output, 0xF0 for the second
     void SetSpotOutBtnState(int output, int on);
 
     // For keypads: these do the same as the panel's buttons.
@@ -46,7 +46,7 @@ class PtzPanel : public Panel {
     void click(uint32_t button);
     void record_pattern(int number);  // or ends the one that is being recorded
     void switch_aux();                // the auxiliary output with the typed number
-    int typed_number();  // 0 for a number that no camera knows; the field is then marked
+    int typed_number();  // 0 for a number that is not 1 to 255; the field then gets the focus
     void move_lens(uint32_t key);
     void walk_on();
 

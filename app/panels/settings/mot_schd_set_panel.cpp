@@ -12,7 +12,7 @@ namespace {
 constexpr char16_t kPlan[] = u"IDC_MOTSCHD_PLAN";
 constexpr int kNameWidth = 96;
 
-// The last area has no hours of its own.
+// The controls of each area except the last, which has no hours of its own.
 constexpr struct {
     const char16_t *use, *start, *end;
 } kRows[] = {{u"IDC_MOTSCHD_USE1", u"IDC_MOTSCHD_START1", u"IDC_MOTSCHD_END1"},

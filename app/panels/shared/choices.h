@@ -17,8 +17,8 @@ struct Choice {
 void fill_choices(const SkinEngine& panel, ControlId box, std::span<const Choice> choices);
 // Chooses the entry with that value, or the first when there is none.
 void choose(const SkinEngine& panel, ControlId box, Param value);
-// Chooses the entry with that value, or none when there is none. chosen() then returns `otherwise`,
-// for which pages pass the stored value, so that saving keeps it.
+// Chooses the entry with that value, or no entry when the box lacks it. chosen() then returns
+// `otherwise`, for which pages pass the stored value, so that saving keeps it.
 void choose_if_listed(const SkinEngine& panel, ControlId box, Param value);
 int32_t chosen(const SkinEngine& panel, ControlId box, int32_t otherwise);
 

@@ -37,7 +37,7 @@ enum PanelCommand : uint32_t {
     kCmdLocalRecorder = 1196,
 
     // The display
-    kCmdDivision = 1140,  // the number of views; the number that is shown already turns the page
+    kCmdDivision = 1140,  // the number of views; the same number again turns the page
     kCmdCycle = 1141,
     kCmdFullScreenOn = 1142,
     kCmdFullScreenOff = 1143,
@@ -47,7 +47,7 @@ enum PanelCommand : uint32_t {
     kCmdPtz = 1146,  // PtzCommand, its value
     kCmdEnterPtz = 1147,
     kCmdLeavePtz = 1148,
-    kCmdSpotOutput = 1154,  // 0 or 1, on
+    kCmdSpotOutput = 1154,  // the output (0 or 1), whether it is on
 
     // Broadcast by the frame
     kCmdUserChanged = 1190,  // AppCtx*, the console's application id

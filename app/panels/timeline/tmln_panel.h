@@ -1,7 +1,7 @@
 // One day of recordings, one row for each camera, with the cursor from which playback goes on.
-// Times are those of the control, and not rounded to pixels. Functions with a result, except
-// GetTimeRange, return 0 when the skin lacks the control. In a watch console there is one row, that
-// of the current camera.
+// Times are those of the control, and not rounded to pixels. When the skin lacks the control,
+// nothing is done, and times are 0. In a watch console there is one row, that of the current
+// camera.
 #pragma once
 
 #include <atomic>
@@ -19,7 +19,7 @@ class TmlnPanel : public Panel {
     TmlnCtrl* GetTmlnCtrl() const;
 
     // ---- Cameras. SetCamBtn makes their rows and selects all; SetCamName only updates names and
-    // which cameras are hidden.
+    // which rows are disabled, because the user may not see their cameras.
     void SetCamBtn(const AppCtx* context);
     void SetCamName(const AppCtx* context);
     int GetCamCount() const;

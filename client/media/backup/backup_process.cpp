@@ -52,7 +52,7 @@ class MdProcBak::Job {
     }
 
     MdBakMgr& manager;
-    bool has_begun = false;       // the source has taken the start
+    bool has_begun = false;       // the source has accepted the request to start
     int64_t silent_since_ms = 0;  // 0 while blocks come
     int64_t last_look_ms = 0;     // when we last checked whether the recorder is there
 
@@ -178,8 +178,8 @@ void MdProcBak::onSrcIdle() {
     std::unique_lock lock(mutex_);
     const int64_t now = hqtime_now_ms();
     if (!job_ || IsState(kProcStopped, 0)) return;
-    // A job begins when the source takes its start. When the source has refused that, the console
-    // was told, and has given the job up.
+    // A job begins when the source accepts the request to start. When the source has refused it,
+    // the console was told, and has given the job up.
     job_->has_begun |= GetSrc()->GetStartCbit() != 0;
     if (!job_->silent_since_ms) job_->silent_since_ms = job_->last_look_ms = now;
     if (now - job_->last_look_ms < kBetweenLooksMs) return;

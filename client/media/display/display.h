@@ -64,7 +64,8 @@ class MdDisp {
         kImgAllCovert = 106,
     };
     enum IconSize : int { kIconSmall = 1, kIconMedium = 2, kIconLarge = 3 };
-    // 100 to 108, 200 to 208 and 300 to 308 are the record types of the three types of camera.
+    // 100 to 108, 200 to 208 and 300 to 308 are the icons of the record types, for the three types
+    // of camera.
     enum IconType : int { kIconMarked = 310, kIconSound = 311, kIconPlayback = 312 };
     enum DeintFilter : int {
         kDeintNone = 0,
@@ -180,7 +181,7 @@ class MdDisp {
     int GetMds(MdsMap& cameras, int page, int division = -1, int sub_page = -1) const;
     int GetCurMds(MdsMap& cameras) const { return GetMds(cameras, GetCurPage()); }
 
-    // The selection, which holds only positions with a camera, and the full view.
+    // The selection, which takes only positions with a camera, and the full view.
     void SetMultiSelPos(int page, const int* positions, int count);
     void SetSelPos(int page, int position) { SetMultiSelPos(page, &position, 1); }
     void SetSelPos(int position) { SetSelPos(GetCurPage(), position); }

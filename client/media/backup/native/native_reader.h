@@ -60,7 +60,7 @@ class MdBakZnbr {
     int StopAudio(int32_t count);
 
     int GetRecPeriod(utime& first, utime& last);
-    int GetRecDay(int32_t camera, utime from, utime to);  // anything recorded in the range
+    int GetRecDay(int32_t camera, utime from, utime to);  // 1 when the range has recordings
     // The spans that overlap the range, with up to two more on each side.
     std::vector<tagEXTTLItem> GetTmlnInfo(int32_t camera, utime from, utime to);
 

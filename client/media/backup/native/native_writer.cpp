@@ -189,8 +189,8 @@ int MdBakZnbw::StopBackup() {
             platform::folder_of(job_->path.str()) + native.viewer_name.str();
         if (!fs_cpy_file(native.viewer_source, copy.c_str()) || !flush_file(copy)) return 0;
     }
-    // A backup without a picture has failed: all recordings were of kinds that the job does not
-    // want.
+    // A backup without a picture has failed. That happens also when all recordings were of kinds
+    // that the job does not want.
     return std::ranges::any_of(cameras_, &Camera::last_time) && opens_again();
 }
 

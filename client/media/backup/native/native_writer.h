@@ -25,7 +25,7 @@ class MdBakZnbw final : public MdBak {
     struct Camera {
         ZNBWrite* writer = nullptr;  // the engine's
         uint32_t last_type = ~0u;
-        utime last_time = 0;    // of a picture that was written
+        utime last_time = 0;    // of the last picture that was written
         bool left_out = false;  // its last picture was of a kind that the job does not want
     };
 

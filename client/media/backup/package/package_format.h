@@ -23,7 +23,7 @@ namespace zn {
 
 struct tagSfxHdr {
     int32_t size = 64;
-    int64_t number = 0;      // pictures count from 0; sound has the number of the next one
+    int64_t number = 0;      // pictures count from 0; sound has the next picture's number
     int64_t key_number = 0;  // of the key frame that a picture needs, or its own
     utime time = 0;
     int16_t frame_kind = 0;  // as in STREAMHDR

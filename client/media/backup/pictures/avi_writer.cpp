@@ -51,7 +51,7 @@ int MdBakAvi::StopBackup() {
     bool kept = CloseAviFile();
     for (ClosedFile& file : closed_) {
         // Waits for every mark, also after a failure. Otherwise the console's own thread, which
-        // deletes this writer, would wait for it, and its window would hang.
+        // deletes this writer, would wait for the marks, and its window would hang.
         const bool is_marked = file.is_marked.get();
         kept = kept && is_marked && flush_file(file.path);
     }
