@@ -44,7 +44,7 @@ bool is_mail_address(std::u16string_view text);
 
 // The addresses that a list such as "[Staff], ann@home.net, Ben" stands for. An entry is a group,
 // an address, or a name in the address book. A group gives one text with all its members. `nobody`,
-// if given, receives the entries that are none of these.
+// if given, receives the entries that stand for no address.
 std::vector<std::u16string> mail_receivers(const std::u16string& list,
                                            const cfgSET_EMAIL_GROUPLIST& groups,
                                            const cfgSET_EMAIL_USERLIST& users,

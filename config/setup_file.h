@@ -1,7 +1,7 @@
 // Reads one record from its settings file or from a console's image, and writes it back.
 //
-// Files are replaced whole. A file that cannot be understood is kept as "<name>.bad" before
-// anything takes its place.
+// Files are replaced whole. A file that cannot be understood is first kept as "<name>.bad",
+// but not when a console's image replaces it (take_setup_image with `replace`).
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ namespace zn {
 
 enum SetupResult : uint16_t {
     kSetupDone = 0,
-    kSetupFailed = 0xFFFF,   // a file or a record is faulty
+    kSetupFailed = 0xFFFF,   // a faulty file or record, or a file that can't be read or written
     kSetupNoType = 0xFFFE,   // there is no such type
     kSetupMissing = 0xFFFD,  // no file to load, no record to save
 };

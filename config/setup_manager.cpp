@@ -119,8 +119,8 @@ int SetupManager::LoadPtzInfoFromFile(const char16_t* path, char16_t* name) {
 
 // ---- What a recorder model offers
 
-// A code has the step in bits 0 to 3, the family of recorders in bits 8 to 11, and the kind in bits
-// 12 to 15.
+// A quality code has the step in bits 0 to 3, the family of recorders in bits 8 to 11, and the kind
+// in bits 12 to 15.
 static bool is_quality(uint16_t code) {
     const int step = code & 0xF, family = code >> 8 & 0xF, kind = code >> 12;
     return step >= 1 && step <= 5 && family >= 1 && family <= 5 && kind;

@@ -17,7 +17,7 @@ class SetupRepository {
     bool IsValidType(int type) const { return GetTypeSize(type) > 0; }
     int GetTypeSize(int type) const;  // bytes of a record; 0 for no type
 
-    // These return a SetupResult. Each object locks itself for the whole call.
+    // These return a SetupResult. Each object has a lock, which it holds while it works on a file.
     uint16_t Save(const void* record, int type);
     // Loads the record and then hands out its file as an image, so that a missing or damaged file
     // comes with the defaults.

@@ -51,7 +51,7 @@ enum SetupType : int32_t {
     kSetupKeypad = 40,
 };
 
-// Every record but cfgSET_DDNS and cfgSET_POS carries the version that it was written with.
+// The version that new records get. Every record but cfgSET_DDNS and cfgSET_POS keeps it in uVer.
 constexpr uint64_t nsGetCurSetupVer() { return 2; }
 
 // Splits a version into its four 16-bit parts, from the lowest.

@@ -22,7 +22,7 @@ using XmlHandle = int64_t;  // 0: none
 enum XmlResult {
     kXmlDone = 0,
     kXmlNoDocument = 1,
-    kXmlNoElement = 4,  // of a setter: the attribute was appended
+    kXmlNoElement = 4,  // from a setter: it has appended the attribute
     kXmlNoAttribute = 5,
     kXmlNotWritten = 6,
 };
@@ -52,14 +52,16 @@ void xml_remove_child(XmlHandle document, const char16_t* path, int index);  // 
 // node holds.
 void xml_empty(XmlHandle document, int with_root);
 void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* name);
-// Valid until the value changes. "" for a missing attribute, null for a missing element.
+// Valid until the value changes. "" for a missing attribute; null for a missing element, and for an
+// attribute that was written without a value.
 const char16_t* xml_get_value(XmlHandle document, const char16_t* path, const char16_t* name);
 
 // For each type a getter and a setter of `count` values in one attribute.
 //
 // A getter returns kXmlDone, or kXmlNoElement or kXmlNoAttribute and the default in every value;
-// values that the text does not give take the default, too. Without a document (kXmlNoDocument) the
-// values stay as they were. A setter makes the elements that are missing: "item#2" makes three.
+// values that the text does not give take the default, too. With the handle 0, a getter returns
+// kXmlNoDocument and leaves the values as they were. A setter makes the elements that are missing:
+// "item#2" makes three.
 #define ZN_XML_VALUES(name, Type)                                                           \
     int xml_get_##name(XmlHandle document, const char16_t* path, const char16_t* attribute, \
                        Type* values, int count, Type otherwise);                            \

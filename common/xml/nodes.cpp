@@ -96,7 +96,8 @@ XmlNode XmlNode::GetFirstNodeByPath(const char16_t* path) const {
         } else if (XmlTreeNode* sibling = node->find_next({node->name.view()})) {
             node = sibling;  // looks for the same part there
         } else {
-            // The last part may also be found below the parent's next sibling.
+            // Goes back a part: looks below the parent's next sibling for the part that led to
+            // `node`.
             if (i == 0 || !node->parent) return XmlNode();
             node = node->parent->find_next({node->parent->name.view()});
             if (!node) return XmlNode();

@@ -59,8 +59,8 @@ class XmlSchema {
     // Reads one structure. When its element is missing, all fields take their defaults.
     void GetStruct(int index, void* structure) const;
     // Write structures, and save the document if it is a file. The first function removes all that
-    // the parent element held. The second keeps what else the element has: other attributes and
-    // children, and list elements beyond those that it writes.
+    // the parent element held, but does nothing for a `count` of 0. The second keeps what else the
+    // element has: other attributes and children, and list elements beyond those that it writes.
     void SetStruct(const void* structures, int count);
     void SetStruct(int index, const void* structure);
     // Writes structures into a file, which is made when it is missing.

@@ -1,5 +1,5 @@
 // SetupPanelManager: the display records of the setup console's panels, all in one file. The table
-// in the source file says which number (SetupPnlType) stands for which panel.
+// in the source file says which type number stands for which panel.
 #pragma once
 
 #include "config/setup_repository.h"

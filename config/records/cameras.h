@@ -71,8 +71,7 @@ struct cfgSET_CAMABILITY {
     ZN_SETUP_RECORD(cfgSET_CAMABILITY)
 };
 
-// A display layout of the watch console. Only that console has these records, and no file holds
-// them.
+// A display layout of a watch console. Neither our programs nor their files use these records.
 struct cfgSET_DISP_INFO {
     SetupText szName{};
     uint16_t uSettingA = 0;

@@ -30,9 +30,9 @@ struct cfgSET_ARMIN_ITEM {
     uint16_t nID = 0;
     SetupText szName{};
     uint8_t btSignalType = 0;   // 0 normally open, 1 normally closed
-    uint8_t bOnOff[144] = {};   // for each ten minutes of a day
+    uint8_t bOnOff[144] = {};   // for each ten minutes of a day; stored but not used
     uint16_t uDiscardTime = 0;  // ms after a signal in which further ones are ignored
-    uint8_t bTimeSync = 0;      // the signal sets the recorder's clock
+    uint8_t bTimeSync = 0;      // with kOemPim, the signal sets the recorder's clock
     ZN_SETUP_RECORD(cfgSET_ARMIN_ITEM)
 };
 
@@ -48,7 +48,7 @@ struct cfgSET_ARMOUT_ITEM {
     uint8_t bOnOff[144] = {};
     uint16_t nRunTime = 0;  // seconds that it stays on
     uint16_t uRetryTimes = 0;
-    uint8_t bAutoOnTime[144] = {};  // when the recorder switches it on by itself
+    uint8_t bAutoOnTime[144] = {};  // stored but not used
     ZN_SETUP_RECORD(cfgSET_ARMOUT_ITEM)
 };
 

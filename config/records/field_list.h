@@ -3,7 +3,7 @@
 //
 //     ZN_SETUP_FIELDS(cfgSET_KEYPAD_INFO, FIELD(szKeypadName), FIELD(nBps, "9600"))
 //
-// Only those source files include this, as its macros have short names.
+// No header includes this, because its macros have short names.
 #pragma once
 
 #include <cstddef>
@@ -36,8 +36,8 @@ constexpr SetupField setup_field(const char16_t* name, size_t offset, const char
             type == kValueText ? 0 : static_cast<int32_t>(sizeof(T))};
 }
 
-// The most items of a list: kMostOfPc with one for each camera, contact or kind of day,
-// kMostOfOwner with items that an owner types in. Without a limit, anybody who may save one record
+// The most items of a list: kMostOfPc when it has an item for each camera, contact or kind of day,
+// kMostOfOwner when an owner types in the items. Without a limit, anybody who may save one record
 // could use up the memory of the recorder and of all consoles.
 constexpr int32_t kMostOfPc = 64, kMostOfOwner = 1000;
 

@@ -37,8 +37,8 @@ struct SetupRecord {
     std::span<const SetupField> fields;
 };
 
-// Adds up the bytes of the plain fields, 4 for each list, and the characters of the texts, also in
-// the items of lists.
+// Adds up the bytes of the plain fields, 4 for each list (0 for an UNCOUNTED_LIST), and the
+// characters of the texts, also in the items of lists.
 int32_t setup_size(const SetupRecord& record, const void* data);
 // Frees texts and lists and leaves them empty. The plain fields stay.
 void setup_release(const SetupRecord& record, void* data);

@@ -6,8 +6,8 @@
 namespace zn {
 
 // Puts what `mine` has changed since `before` into `theirs`, which keeps its own changes: field by
-// field, and where a list has got or lost entries, item by item. Where both have changed the same,
-// mine counts. Afterwards `mine` can only be released.
+// field, and where a list has got or lost entries, item by item. Where both have changed the same
+// value, the one in `mine` counts. Afterwards `mine` can only be released.
 void setup_join(const SetupRecord& record, const void* before, void* mine, void* theirs);
 
 // Whether both say the same. A missing text and an empty one are equal here, unlike with ==.

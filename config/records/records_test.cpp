@@ -99,7 +99,7 @@ TEST(SetupRecords, HaveListsThatConsolesEdit) {
     EXPECT_EQ(users.size(), 0);
 }
 
-// Some values with which a recorder starts, and on which others rely.
+// Some values of a new recorder, on which other programs rely.
 TEST(SetupDefaults, AreThoseOfTheFactory) {
     const cfgSET_CAMERA cameras = default_cameras();
     ASSERT_EQ(cameras.items.size(), 32);

@@ -9,7 +9,7 @@ struct cfgSET_SYSTEM {
     uint64_t uVer = 0;
     uint16_t uVideFormat = 0;   // 256 NTSC, 512 PAL
     uint16_t uDbWriteType = 0;  // when the disks are full: 0 overwrites the oldest, 1 stops
-    uint8_t bUseAlarmOut = 0;   // switches on the alarm output below when recording stops
+    uint8_t bUseAlarmOut = 0;   // with uDbWriteType 1, nearly full disks switch on the output below
     uint32_t aiAlarmOutId = 0;
     uint32_t uDwellTime = 0;  // seconds that it stays on
     uint8_t bDBWUseBeep = 0;
@@ -23,7 +23,7 @@ struct cfgSET_SYSTEM {
     uint8_t bUseDBAutoDel = 0;   // recordings older than the retention time are deleted
     uint8_t uRetentionType = 0;  // 1 hours, 2 days, 3 weeks, 4 months
     uint16_t uRetentionTime = 0;
-    uint8_t bUseEventProtect = 0;  // recordings of events are not overwritten
+    uint8_t bUseEventProtect = 0;  // stored, but the recorder takes it as 0
     ZN_SETUP_RECORD(cfgSET_SYSTEM)
 };
 

@@ -99,7 +99,8 @@ class Parser {
         return text;
     }
 
-    // Reads what follows a '<'. False when it is no known markup.
+    // Reads what follows a '<'. Returns false at something unknown, and parse() then skips to the
+    // next '<'.
     bool markup() {
         if (is_name(ch_)) return element();
         if (ch_ == '/') return end_tag();
