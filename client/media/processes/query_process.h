@@ -15,7 +15,7 @@ class ObjectWatcher;
 class MdProcQry : public MdProc {
  public:
     enum QryType : int { kQryEveryPicture = 1, kQryObjects = 2 };
-    // Each with the type to which SetQryParam's pointer leads.
+    // Beside each: what the `data` of SetQryParam points to.
     enum QryParam : int {
         kQryZone = 0,         // ZoneValue: on or off
         kQryReset = 1,        // nothing

@@ -1,4 +1,5 @@
-// For tests: a source that brings just the blocks that it is given, all that wait in one batch.
+// For tests: a source that delivers just the blocks that it is given. All that wait come in one
+// batch.
 #pragma once
 
 #include <span>

@@ -29,7 +29,7 @@ class MdAud::Player {
     void set_pan(int pan) { sound_->set_pan(pan); }
 
  private:
-    static constexpr int kLatestMs = 150;  // the card fetches what it plays a little before
+    static constexpr int kLatestMs = 150;  // the card fetches sound a little before it plays it
     static constexpr int kRetryMs = 25;
 
     void run() {

@@ -35,7 +35,7 @@ bool ModuleSession::connect(const char16_t* address, bool with_events) {
         connection_ = made;
     }
     if (with_events) connection_->SetEventSink(this);
-    // The module may tell its result before the call returns.
+    // Set first: the module may tell its result before Connect returns.
     const uint32_t before = state_.exchange(kConnecting);
     if (connection_->Connect(&record) == 0) return true;
     state_ = before;

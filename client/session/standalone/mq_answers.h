@@ -14,7 +14,7 @@ namespace zn::mq {
 PKB_LOGIN_RSP accepted_login();
 // Also none for an unknown model.
 std::optional<PKB_SVR_INFO_RSP> server_info(PacketView model_block, const std::u16string& name);
-bool is_whole_block(uint32_t block, size_t length);  // for the blocks below
+bool is_whole_block(uint32_t block, size_t length);  // of the two that camera_setup takes
 std::optional<PKB_GET_CFG_RSP> camera_setup(PacketView camera_block, PacketView picture_block);
 std::optional<PKB_TIMELINE_RSP> timeline(PacketView answer);
 STREAMHDR picture_header(const PictureHead& picture, size_t length, strmdir direction);

@@ -47,7 +47,7 @@ utime from_mq_time(int64_t time);  // limits it to the years 1 to 5000
 
 // --- Whole requests
 
-// None when a text is too long: 7 bytes for the site, 11 for the user, 255 for the password.
+// None when a text is too long. The site may have 7 bytes, the user 11 and the password 255.
 std::optional<PacketBytes> login_request(std::u16string_view site, std::u16string_view user,
                                          std::u16string_view password);
 PacketBytes live_request(bool start, uint64_t channels);
