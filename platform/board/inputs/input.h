@@ -8,7 +8,8 @@
 
 namespace platform::board {
 
-// No operation waits for a camera, and no two are called at once.
+// No operation waits for a camera. One thread at a time calls an input, but is_awaited() may be
+// called by any thread at any time.
 class Input {
  public:
     virtual ~Input() = default;
@@ -21,7 +22,7 @@ class Input {
     // start.
     virtual bool is_awaited() const { return false; }
     virtual bool has_shown() const { return true; }  // whether there ever was a picture
-    // Overwrites silence with the next samples, where there are some.
+    // The caller has filled `samples` with silence. An input that has sound overwrites it.
     virtual void listen(std::span<uint8_t> /*samples*/) {}
 };
 

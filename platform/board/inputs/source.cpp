@@ -58,7 +58,8 @@ struct CameraLine {
     OwnerLine line;
 };
 
-// What the event log shows of a text: of an address, only the part before its login.
+// What the event log shows of a text: of an address, at most the part up to its first colon,
+// because a password may follow.
 std::string shown(std::string_view text) {
     const size_t colon = text.find(':');
     const bool is_address = colon != text.npos || text.find('@') != text.npos;

@@ -21,7 +21,7 @@ class Switchboard {
     // thread calls it. False when a camera has to be tried again with the next call, because there
     // was no thread for it.
     bool connect(Sources sources);
-    // Null for a camera that is off, or has no readable source.
+    // Null for a camera that is off, has no readable source, or could not get a thread yet.
     std::shared_ptr<Input> input(int camera) const;
     bool is_off(int camera) const;
 

@@ -13,7 +13,7 @@ struct DLGTEMPLATE {
 
 class CDialog : public CWnd {
  public:
-    // For both functions: a popup without a parent belongs to the application's main window.
+    // Without a parent, CreateIndirect gives the dialog to the application's main window.
     bool CreateIndirect(const DLGTEMPLATE& how, CWnd* parent);
     void InitModalIndirect(const DLGTEMPLATE& how, CWnd* parent = nullptr);
 

@@ -119,7 +119,7 @@ MapEntry entry(MapCall::Kind kind, int32_t code, ControlId first, ControlId last
 
 }  // namespace map_detail
 
-// A message; the handler's answer is the window's.
+// Handles a window message. What `f` returns is the answer to it.
 template <class T>
 MapEntry on_message(uint32_t message, Param (T::*f)(Param wParam, Param lParam)) {
     return map_detail::entry(MapCall::kMessage, message, 0, 0, f);

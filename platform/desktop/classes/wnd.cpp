@@ -11,7 +11,7 @@ namespace {
 
 constexpr char16_t kPlainClass[] = u"ZN window";
 
-// An object for a window that has none. It only carries the number.
+// An object for a window that has none. It only carries the handle.
 CWnd* stand_in_for(HWND window) {
     static std::mutex lock;  // guards the objects
     static auto& objects = *new std::map<HWND, CWnd>;

@@ -35,8 +35,8 @@ class CWnd : public CCmdTarget {
 
     // May change how the window is to be; false keeps it from being made.
     virtual bool PreCreateWindow(CREATESTRUCT& how);
-    // Sees each message that the loop has taken for this window or one in it. True keeps the
-    // message from them.
+    // Sees each message that the loop has taken for this window, a window in it or one that it
+    // owns. The main window sees those for all windows. True keeps the message from its window.
     virtual bool PreTranslateMessage(MSG* message);
     virtual Param WindowProc(uint32_t message, Param wParam, Param lParam);
     virtual Param DefWindowProc(uint32_t message, Param wParam, Param lParam);

@@ -6,7 +6,7 @@ namespace platform {
 namespace {
 
 constexpr int kCrossCell = 24, kCross = 20, kCrossTop = 11;
-constexpr int kCrossEdge = 7;  // of the cell, around what is drawn of the symbol
+constexpr int kCrossEdge = 7;  // from the edge of the cell to the lines of the cross
 constexpr int kTitleTop = 4;
 constexpr int kLabelHeight = 20;
 

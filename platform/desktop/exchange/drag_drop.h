@@ -54,7 +54,7 @@ class COleDropTarget {
     COleDropTarget& operator=(const COleDropTarget&) = delete;
     virtual ~COleDropTarget() { Revoke(); }
 
-    // False when the window already has a target.
+    // False when the window already has a target, or this target already a window.
     bool Register(CWnd* window);
     void Revoke();
 

@@ -1,6 +1,6 @@
 // Inside of drag and drop: the side of a program that takes drops, and how drags reach it.
 //
-// A program with targets has one hidden window, its site. A drag in another program sends that
+// Each thread with targets has a hidden window, its site. A drag in another program sends that
 // window its steps; the offer lies in shared memory that is named after the dragging thread.
 #pragma once
 
@@ -17,7 +17,7 @@ struct DragStep {
     uint32_t keys, allowed;
 };
 
-// The effect; nothing when no window of that program is at the point.
+// The effect of a drop. Nothing when the program that is asked has no window at the point.
 using DragAnswer = std::optional<uint32_t>;
 
 DragAnswer drag_in_program(const DragStep& step, const Offer& offer);

@@ -16,7 +16,7 @@ namespace platform::board {
 class Backlog {
  public:
     struct Picture {
-        AvOwned<AVPacket> packet;  // null after the last
+        AvOwned<AVPacket> packet;  // null after the last one, or when asked to stop
         std::chrono::steady_clock::time_point arrived;
     };
 

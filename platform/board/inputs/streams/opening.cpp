@@ -94,7 +94,8 @@ int open_format(const Source& source, const AVIOInterruptCB& interrupt,
     return error;
 }
 
-// Decodes the first pictures.
+// Finds out what the source sends. This decodes the first pictures, so it needs the limit on their
+// size, too.
 int find_streams(AVFormatContext* format) {
     std::vector<AVDictionary*> options(format->nb_streams);
     for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", kMostPixels, 0);

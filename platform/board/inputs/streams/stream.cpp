@@ -284,7 +284,7 @@ void Stream::show(std::shared_ptr<const AVFrame> picture, Clock::time_point from
                   Clock::duration patience) {
     const std::lock_guard lock(mutex_);
     shown_.push_back({std::move(picture), from, from + patience});
-    // newest() drops them, too, but perhaps nobody calls it.
+    // newest() drops old pictures, too, but perhaps nobody calls it.
     while (shown_.size() > 1 && shown_[1].from <= Clock::now()) shown_.pop_front();
 }
 

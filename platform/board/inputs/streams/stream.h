@@ -44,7 +44,7 @@ class Stream {
 
     void run(const std::stop_token& stop);
     void hear();  // notes that the camera sends
-    // Shows the picture from then on, until the next one or for as long as `patience`.
+    // Shows the picture from the time `from` until the next one, or for as long as `patience`.
     void show(std::shared_ptr<const AVFrame> picture, Clock::time_point from,
               Clock::duration patience);
     void leave_out();  // notes that this PC is too slow for a picture
@@ -63,7 +63,7 @@ class Stream {
     // Nobody is told of a slow PC in the first seconds, because a start is always a rush.
     Clock::time_point tell_slow_ = Clock::now() + std::chrono::seconds(10);
     std::atomic<bool> ended_ = false;
-    bool is_live_list_ = false;  // only the thread's: a camera's play list, which may end
+    bool is_live_list_ = false;  // whether it is a camera's play list; only `thread_` uses this
     std::jthread thread_;
 };
 

@@ -15,7 +15,7 @@ namespace platform {
 namespace {
 
 constexpr int kUsualLimit = 30'000;
-constexpr int kMargin = 2;  // a field with a skin gets its padding from its border
+constexpr int kMargin = 2;  // without WS_BORDER: a skin's own border holds the padding
 constexpr int kCaretWidth = 1;
 
 }  // namespace

@@ -14,7 +14,7 @@ constexpr uint32_t ES_UPPERCASE = 0x0008;
 constexpr uint32_t ES_LOWERCASE = 0x0010;
 constexpr uint32_t ES_PASSWORD = 0x0020;
 constexpr uint32_t ES_AUTOVSCROLL = 0x0040;
-constexpr uint32_t ES_AUTOHSCROLL = 0x0080;  // several lines wrap without it; a single one scrolls
+constexpr uint32_t ES_AUTOHSCROLL = 0x0080;  // several lines wrap without it; one line never wraps
 constexpr uint32_t ES_NOHIDESEL = 0x0100;
 constexpr uint32_t ES_READONLY = 0x0800;
 constexpr uint32_t ES_WANTRETURN = 0x1000;
@@ -32,8 +32,8 @@ class CEdit : public NativeControl {
 
     // Limits what the user can enter; 0 is the usual limit.
     void LimitText(int length);
-    // The caret stands at `end`, and is scrolled into view. An end of -1 means the end of the text;
-    // a start of -1 selects nothing.
+    // The caret goes to `end`, and is scrolled into view. An end of -1 means the end of the text. A
+    // start of -1 removes the selection and leaves the caret where it is.
     void SetSel(int start, int end);
     void GetSel(int& start, int& end) const;
     void ReplaceSel(const std::u16string& text);

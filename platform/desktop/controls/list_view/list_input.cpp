@@ -22,7 +22,8 @@ bool CListCtrl::select_only(int first, int last) {
     return true;
 }
 
-// Shift selects from the mark on; Ctrl moves only the focus.
+// Where several items can be selected, Shift selects all from the mark to `index`, and Ctrl without
+// Shift leaves the selection as it is.
 bool CListCtrl::go_to(int index, bool with_shift, bool with_control) {
     if (!has(index)) return true;
     const bool several = !has_style(LVS_SINGLESEL);

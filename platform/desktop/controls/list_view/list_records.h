@@ -63,8 +63,8 @@ constexpr char16_t LPSTR_TEXTCALLBACK[] = u"\uFFFF";
 constexpr int I_IMAGECALLBACK = -1;
 constexpr int I_IMAGENONE = -2;
 
-// The mask says which fields a setter takes; a getter fills all. Of these, a sub-item has only a
-// text of its own.
+// The mask says which fields a setter takes. A getter fills all, but text and image only when the
+// mask names one of the two. Of the fields, a sub-item has only a text of its own.
 struct LVITEMW {
     uint32_t mask = 0;
     int iItem = 0, iSubItem = 0;

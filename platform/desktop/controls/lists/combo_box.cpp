@@ -141,7 +141,7 @@ Param CComboBox::Field::DefWindowProc(uint32_t message, Param wParam, Param lPar
     return answer;
 }
 
-// A field with a skin gets its padding from its border.
+// A box without WS_BORDER needs no padding here, because its skin's own border holds that.
 int CComboBox::button_width() const {
     return kButtonWidth + (has_style(WS_BORDER) ? kTextPadding : 0);
 }

@@ -8,7 +8,6 @@ namespace platform {
 
 struct ScrollBar {
     static constexpr int kNoPart = -1;
-    // The thumb comes last, since it is drawn over the track.
     static constexpr int kParts[] = {SB_LINEUP, SB_LINEDOWN, SB_PAGEUP, SB_PAGEDOWN, SB_THUMBTRACK};
 
     void take(const SCROLLINFO& info);

@@ -31,7 +31,7 @@ constexpr uint32_t SIF_DISABLENOSCROLL = 0x08;  // a bar that is not needed stay
 constexpr uint32_t SIF_TRACKPOS = 0x10;
 constexpr uint32_t SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_TRACKPOS;
 
-// The range includes nMax; the position goes up to nMax - nPage + 1.
+// The range includes nMax. The position goes up to nMax - nPage + 1, or to nMax if nPage is 0.
 struct SCROLLINFO {
     uint32_t cbSize, fMask;
     int nMin, nMax, nPage, nPos, nTrackPos;
