@@ -1,5 +1,5 @@
-// The PC's date and time, on one line or with the date on top. Each digit has a cell of its own, so
-// that nothing shifts as they change. It starts by itself.
+// The PC's date and time, on one line or with the date on top. Each digit of the time has a cell of
+// its own, so that nothing shifts when one changes. It starts by itself.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"

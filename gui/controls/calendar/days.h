@@ -52,7 +52,8 @@ class MarkedDays : public Model {
         return read(holidays_, n, year, month, day);
     }
 
-    // These also remove the entries for the day's whole month (day 0) and year (month and day 0).
+    // These also remove the entry that stands for the day's whole month (with day 0), and the one
+    // for its whole year (with month and day 0).
     int RemHighlightDay(int year, int month, int day) {
         return remove(highlighted_, {day, month, year});
     }

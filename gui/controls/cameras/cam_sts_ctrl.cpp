@@ -243,7 +243,8 @@ void CamStsCtrl::paint_lines(HDC dc) const {
         fill_rect(dc, {0, y, all.right, y + 1}, colour);
 }
 
-// The images stand side by side as a block, and the text takes what they leave.
+// The images stand side by side as a block. In a left-aligned column the text begins after them; in
+// others, images and text may overlap.
 void CamStsCtrl::paint_cell(HDC dc, const Cell& cell, RECT rect, int format) const {
     const int width = images_ ? images_->GetWidth() : 0;
     const int spare = std::max(width_of(rect) - width * count_of(cell.images), 0);

@@ -1,5 +1,5 @@
 // The zones in which a camera watches for motion. Each is a grid of blocks over the picture; a
-// block is set by the user, and carries a test mark where the owner has seen motion.
+// block is set by the user, and carries a test mark where the program has seen motion.
 //
 // Questions about a zone that does not exist are answered with 0. Grids are passed as
 // grid[row][column], or as one mask a row with the first column in the lowest bit.

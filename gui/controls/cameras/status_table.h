@@ -19,8 +19,8 @@ struct tagCSItem {
     Param value = 0;
 };
 
-// Without columns, functions that add or change something return -1. For a cell that does not
-// exist, the insertions return -1, and the others 0.
+// The insertions return the new index, or -1. The setters return 1, 0 for a cell that does not
+// exist, or -1 when there are no columns.
 class StatusTable : public Model {
  public:
     static constexpr int32_t kItemChanged = -97;
@@ -30,7 +30,8 @@ class StatusTable : public Model {
     int AddItem(const tagCSItem* item) { return InsertItem(count_of(rows_), item); }
     int InsertSubItem(int index, int column, const tagCSItem* item);
     int AddSubItem(int index, const tagCSItem* item);
-    // With the index after the last item, adds one.
+    // SetItem adds an item when the index is that after the last one. SetSubItem adds a cell when
+    // the column is that after the item's last cell.
     int SetItem(int index, const tagCSItem* item);
     int SetSubItem(int index, int column, const tagCSItem* item);
     int SetItemText(int index, int column, const char16_t* text);
