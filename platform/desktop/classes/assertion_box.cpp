@@ -113,7 +113,8 @@ void wait_for_answer(const AssertionBoxWindow& box) {
 
 AssertionAnswer show_assertion_box(const std::u16string& place) {
     if (!host().has_screen() && !is_driven()) return AssertionAnswer::kIgnore;
-    // Disables only this thread's windows: the threads of the others may be waiting for this one.
+    // Disables only this thread's windows: for another window, enable_window waits for its thread,
+    // which may be waiting for this one.
     const HWND active = active_window();
     std::vector<HWND> disabled;
     for (const HWND window : child_windows(nullptr)) {

@@ -20,7 +20,7 @@ class CDialog : public CWnd {
     // Makes and shows the window, keeps its owner disabled until EndDialog, and destroys it.
     // Without a parent the owner is the main window, or the modal box that is open over that.
     // Returns what EndDialog was given; IDCANCEL when the window or the program ended first, -1
-    // without a window.
+    // when it made no window.
     virtual int DoModal();
     // Hides the window, and ends DoModal if that runs.
     void EndDialog(int result);

@@ -112,7 +112,6 @@ class CWnd : public CCmdTarget {
     // True when the active window belongs to the same chain of parents and owners.
     bool IsTopParentActive() const;
 
-    // Null for no object.
     static HWND handle_of(const CWnd* window) { return window ? window->m_hWnd : nullptr; }
 
     // True while the object lives: for code that goes on after a message which may have deleted it.

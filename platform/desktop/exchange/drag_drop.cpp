@@ -28,7 +28,7 @@ class Drag {
         return answer.value_or(DROPEFFECT_NONE);
     }
 
-    // Ends the drag in the place of the last move.
+    // Ends the drag where the last move was.
     uint32_t end(DragStep::Kind kind) {
         step_.kind = kind;
         const DragAnswer answer =
@@ -55,8 +55,8 @@ bool COleDataSource::CacheGlobalData(uint16_t format, const void* data, size_t s
 }
 
 uint32_t COleDataSource::DoDragDrop(uint32_t allowed_effects) {
-    // The drag has a window of its own that holds the mouse, so that the windows that take drops
-    // are free to do as they like.
+    // The drag has a window of its own that holds the mouse. So it goes on even if the window that
+    // it comes from is hidden or destroyed.
     CWnd holder;
     if (!holder.CreateEx(WS_EX_NOACTIVATE, nullptr, nullptr, WS_POPUP, {}, nullptr, 0))
         return DROPEFFECT_NONE;

@@ -29,8 +29,8 @@ namespace {
     }
 }
 
-// Whether the picture needs no scaling. This is so for capture cards, and for cameras whose second
-// stream has just the size that is recorded.
+// Whether the picture can be used as it is, neither scaled nor converted. This is so for some
+// capture cards, and for some cameras whose second stream has just the size that is recorded.
 bool is_ready(const AVFrame& frame, SIZE size) {
     return SIZE{frame.width, frame.height} == size && frame.format == AV_PIX_FMT_YUV420P &&
            frame.color_range != AVCOL_RANGE_JPEG && frame.colorspace != AVCOL_SPC_BT709;

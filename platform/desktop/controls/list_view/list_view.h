@@ -28,7 +28,7 @@ class CListCtrl : public NativeControl {
     int InsertColumn(int column, const LVCOLUMNW* description);
     bool DeleteColumn(int column);
     int GetColumnWidth(int column) const;
-    bool SetColumnWidth(int column, int width);  // or LVSCW_AUTOSIZE: to fit the rows in view
+    bool SetColumnWidth(int column, int width);  // LVSCW_AUTOSIZE: fits title and rows in view
 
     int GetItemCount() const { return static_cast<int>(rows_.size()); }
     // Returns the new item's index, or -1 on failure. An index beyond the last item means the end.
