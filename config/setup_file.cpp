@@ -17,7 +17,7 @@ namespace {
 constexpr char16_t kKeptAside[] = u".bad";
 // The largest file or image, in bytes. No record that an owner could type in is longer.
 constexpr size_t kLargest = 4 << 20;
-constexpr int kDeepest = 16;  // levels that an image is merged in; no record is nested as deep
+constexpr int kDeepest = 16;  // levels down to which an image is merged; no record is as deep
 
 // An XML document, read from a text or new.
 class Document {
@@ -289,7 +289,7 @@ SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
     XmlTreeNode* const record = only_record(form.element, sent);
     if (!record || !drop_surplus(*record, form.record)) return kSetupFailed;
     const auto old = read_old(path);
-    if (!old) return kSetupFailed;  // nobody knows what would be lost
+    if (!old) return kSetupFailed;  // the file is unreadable: nobody knows what would be lost
     if (!replace && !has_each_name_in_one_run(sent.root(), 0)) return kSetupFailed;
     const Document stored(*old);
     const bool merges = !replace && stored.sound();

@@ -10,7 +10,8 @@
 
 namespace zn {
 
-// The controls come first in each record; numbers follow, with fields of their own.
+// Declares a record's controls, which come first in it. The fields of the numbers that follow are
+// listed in records.cpp.
 #define ZN_CONTROLS(...)                                      \
     uint8_t __VA_ARGS__;                                      \
     static constexpr char16_t kControls[] = u"" #__VA_ARGS__; \

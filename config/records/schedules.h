@@ -49,7 +49,7 @@ struct cfgSET_HOLIDAY_ITEM {
     uint64_t utEnd = 0;
     uint16_t uRotateInterval = 0;  // in the unit that uRotateType names
     uint16_t uCount = 0;
-    uint16_t uRotateType = 0;  // 0 once; the interval is in 1 days, 2 weeks, 3 months, 4 years
+    uint16_t uRotateType = 0;  // 0 once; unit of the interval: 1 days, 2 weeks, 3 months, 4 years
     uint16_t uRangeType = 0;   // 1 up to repetition uCount, 2 until utEnd, others without end
     ZN_SETUP_RECORD(cfgSET_HOLIDAY_ITEM)
 };
@@ -77,7 +77,7 @@ struct cfgSET_BACKSCHD_ITEM {
     utime utRangeStart = 0;
     utime utRangeEnd = 0;
     uint8_t uMediaType = 0;    // 2 removable drive, 4 hard disk, 8 network drive, 16 CD, 32 DVD
-    uint8_t uMediaDevice = 0;  // among the devices of that kind
+    uint8_t uMediaDevice = 0;  // index among the devices of that kind
     SetupText szDeviceName{};
     SetupText szMediaPath{};
     uint32_t uCtg = 0;  // recordings: 1 always, 0x82 motion, 4 alarm, 0x100 pre-alarm, 0x200 audio

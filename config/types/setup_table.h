@@ -8,7 +8,7 @@ namespace zn {
 enum SetupRowFlags : int {
     kInPlace = 1,   // saving keeps what else the element holds
     kReplaced = 2,  // a console's image replaces the file; otherwise it is merged into it
-    kFixed = 4,     // its lists have a fixed length, such as one item for each camera
+    kFixed = 4,     // AddMissingItems fills its lists up, for example to one item for each camera
 };
 
 struct SetupRow {

@@ -11,8 +11,8 @@ constexpr int kDeepest = 4096;  // levels
 
 bool is_blank(char16_t c) { return c > 0 && c <= ' '; }
 
-// Beyond ASCII nearly all characters are letters, and no file of the suite needs the others told
-// apart.
+// Takes every character from U+00C0 on for a letter. Nearly all are, which is enough for the
+// suite's files.
 bool is_name(char16_t c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' ||
            c == '.' || c == ':' || c == '_' || c >= 0xC0;
