@@ -83,7 +83,8 @@ constexpr uint32_t WM_PASTE = 0x0302;
 constexpr uint32_t WM_CLEAR = 0x0303;
 // Sent to all visible top-level windows, and to every window in them, when the queue has run dry.
 constexpr uint32_t WM_IDLEUPDATECMDUI = 0x0363;
-// What a control shows, in words, into the std::u16string at lParam: see CWnd::Describe.
+// Asks a control to write what it shows, in words, into the std::u16string at lParam: see
+// CWnd::Describe.
 constexpr uint32_t WM_DESCRIBE = 0x03F0;
 
 constexpr uint32_t CS_VREDRAW = 0x01;

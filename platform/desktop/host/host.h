@@ -44,8 +44,8 @@ class Host {
     virtual void answer_session_end(bool agreed) = 0;
 
     // Tells where on the screen text is being typed: there an input method shows what can be
-    // chosen. The place is empty where no method may take part: for passwords, numbers and
-    // commands.
+    // chosen. The place is empty for passwords, numbers and commands: there a method may only add
+    // accents to letters, not turn several keys into other text.
     virtual void follow_caret(HWND /*window*/, const RECT& /*caret*/) {}
 
     // Keeps the desktop from darkening or locking the screen for some seconds.
@@ -62,8 +62,8 @@ class Host {
 // The first call loads the module.
 Host& host();
 
-// Whether windows would be seen by anybody: a user at a screen, or the driver. The module is loaded
-// only where a screen is named.
+// Whether windows would be seen by anybody: a user at a screen, or the driver. Loads the module
+// only if DISPLAY or QT_QPA_PLATFORM names a screen.
 bool is_watched();
 
 // The module's function that makes the host. It returns null where Qt has no screen.

@@ -4,8 +4,8 @@
 namespace platform {
 
 // Whether somebody can see windows. If not, this says so on the error output, and the program
-// should end: it would run unseen, and keep the next start from opening. QT_QPA_PLATFORM=offscreen
-// runs a program unseen on purpose.
+// should end: it would run unseen, and the next start would find it running and open no window.
+// QT_QPA_PLATFORM=offscreen runs a program unseen on purpose.
 bool find_screen();
 
 // Called for each moving picture that is shown, from any thread. Somebody who only watches doesn't

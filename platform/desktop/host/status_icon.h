@@ -14,7 +14,8 @@ struct StatusIcon {
     std::string id;  // of the program, the same at each start
     std::u16string tip;
     std::shared_ptr<const Picture> picture;
-    // Posted when the user clicks it, with the place on the screen as wParam and lParam.
+    // Posted to `owner` when the user clicks the icon. wParam and lParam are the place of the click
+    // on the screen.
     HWND owner;
     uint32_t message;
 };

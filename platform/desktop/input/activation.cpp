@@ -71,7 +71,7 @@ void change_active(HWND window, int how, uint32_t other_thread) {
         send_message(holder, WM_CANCELMODE, 0, 0);
     }
     tell_window(before, WA_INACTIVE, window);
-    if (active != window) return;  // the window before has activated another
+    if (active != window) return;  // the window that was active has activated another
     if (!window) {
         windows::forget_keys();
         tell_program(false, other_thread);

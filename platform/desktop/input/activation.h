@@ -12,7 +12,9 @@ namespace platform {
 // Null while another program is in front.
 HWND active_window();
 
-// The active window of whichever program of the suite is in front, or null.
+// Of all the suite's windows, the one that was active last. Null when that is a window of this
+// program which is no longer active. A window of another program counts even while a program
+// outside the suite is in front.
 HWND foreground_window();
 
 // Puts the top-level window of `window` in front, and activates it or the modal box that keeps it
@@ -20,7 +22,7 @@ HWND foreground_window();
 bool set_foreground_window(HWND window);
 
 // Like set_focus_window, but also activates the top-level window if that is shown and the program
-// is in front. A program in the background only notes where the focus is to go.
+// is in front. A program in the background stays there.
 HWND set_focus(HWND window);
 
 // Asks all top-level windows by WM_QUERYENDSESSION and, when all agree, tells them WM_ENDSESSION.

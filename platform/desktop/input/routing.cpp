@@ -40,7 +40,7 @@ struct Mouse {
 thread_local Mouse mouse;
 thread_local bool key_was_last = false;
 
-// The windows at a point of the parent's client area, in the order in which they are asked.
+// The windows at a point of the parent's client area, in the order in which hit_test asks them.
 void collect(const Node& node, POINT at, std::vector<HWND>& found) {
     if (!contains(node.rect, at) || window_ex_style(node.window) & WS_EX_TRANSPARENT) return;
     const uint32_t style = window_style(node.window);

@@ -5,7 +5,7 @@
 
 namespace platform::desktop {
 
-// The core's InputRouter.
+// The InputRouter that the desktop gives to the window core.
 bool route_input(MSG& message);
 
 // A flag in MSG::keys of input that the program has made.
@@ -24,7 +24,8 @@ void activate(HWND window, int how = WA_ACTIVE);
 void offer_activation(HWND window);
 // Puts the focus where it last was in this top-level window, unless it is in there already.
 void restore_focus(HWND window);
-// For a window that goes from the screen: passes capture, focus and activation to others.
+// For a window that goes from the screen: releases its capture, and passes focus and activation to
+// others.
 void pass_on_input(HWND window);
 // True for the messages by which programs tell each other who is in front.
 bool take_activation_message(HWND window, uint32_t message, Param wParam);

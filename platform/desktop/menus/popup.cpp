@@ -155,7 +155,7 @@ class Tracking {
                     moved(inflated(row, -1, 0), {0, -kPadding}));
     }
 
-    // Returns false when that ends the menu, as do the next two functions.
+    // Returns whether the menu stays open, as do the next two functions.
     bool choose(const MenuItem* item) {
         if (item && !item->sub_menu) chosen_ = item;
         return !chosen_;

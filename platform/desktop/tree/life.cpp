@@ -1,5 +1,5 @@
 // How windows enter the tree and leave it. The desktop's own procedure stands before the window's,
-// so that the tree stays right whatever that one handles.
+// so that the tree stays right whatever messages the window's procedure handles.
 #include <unistd.h>
 
 #include <map>
@@ -33,7 +33,8 @@ std::map<std::u16string, ClassLook>& classes() {
 
 void remove_node(HWND window) {
     const bool hosted = with_node(window, [window](Node& node) {
-        // Children that are still there are being destroyed further down the stack.
+        // A child may still be there: it is being destroyed further down the stack, or the thread
+        // is ending.
         for (Node* child : node.children) child->parent = nullptr;
         std::erase(node.parent ? node.parent->children : tree().top_level, &node);
         const bool was_hosted = node.hosted;

@@ -1,5 +1,5 @@
-// Inside of the desktop: what it keeps for each window in addition to the core's record, and the
-// one lock over that.
+// Inside of the desktop: what it keeps for each window in addition to the record in the window core
+// (platform/windows/), and the one lock over that.
 //
 // The lock is held for a few lines at a time, never while a procedure runs or a context draws; the
 // core's lock is taken inside it. So code that sends messages holds on to numbers, not to nodes.
@@ -47,7 +47,7 @@ struct Node {
 
     bool redraw = true;
     Invalid invalid;
-    Area painting;  // what the running WM_PAINT is about
+    Area painting;  // what the running WM_PAINT is to paint
 
     // Of a top-level window.
     std::shared_ptr<Surface> surface;
@@ -104,7 +104,8 @@ inline bool is_passive(HWND window) {
     return window_ex_style(window) & (WS_EX_NOACTIVATE | WS_EX_TRANSPARENT);
 }
 
-// Puts a top-level window above the others of its kind, and those that it owns above it.
+// Puts a top-level window above the others of its layer (normal, topmost, or menus, lists and
+// tips), and those that it owns above it.
 void raise_window(HWND window);
 
 // Has the host show a top-level window as it is now, or hide it.

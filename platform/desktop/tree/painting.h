@@ -34,8 +34,8 @@ constexpr uint32_t RDW_UPDATENOW = 0x100;
 constexpr uint32_t RDW_FRAME = 0x400;  // the non-client area too
 void redraw_window(HWND window, const RECT* rect, uint32_t flags);
 
-// The content has moved by this much: all of `rect` (null: the client area) is painted anew, and
-// with `children` the child windows move along.
+// The content has moved by this much. `rect` (null: the client area) is painted anew; with
+// `children` all of the client area is, and the child windows that touch `rect` move along.
 void scroll_window(HWND window, int dx, int dy, const RECT* rect, bool children);
 
 }  // namespace platform

@@ -25,7 +25,8 @@ bool is_owned_by(HWND window, HWND owner) {
     return window != nullptr;
 }
 
-// What a topmost window owns is topmost with it. Under the lock, as are the next four.
+// A window is also topmost when its owner is. Called with the tree's lock held, as are the next
+// four functions.
 bool is_topmost(const Node& node) {
     const auto owner = tree().nodes.find(window_owner(node.window));
     return node.topmost || (owner != tree().nodes.end() && is_topmost(owner->second));

@@ -84,9 +84,9 @@ constexpr int SW_RESTORE = 9;
 // True when the window had WS_VISIBLE before.
 bool show_window(HWND window, int command);
 
-// Puts the window over the middle of `other`. Without one it goes over its parent or visible owner,
-// otherwise on its monitor, or on the primary one before it is shown. A top-level window stays
-// inside the work area.
+// Puts the window over the middle of `other`, by default of its parent or visible owner. Otherwise
+// it goes to the middle of a monitor: its minimised owner's, or its own if it has no owner and is
+// shown already, or else the primary one. A top-level window stays inside the work area.
 void center_window(HWND window, HWND other = nullptr);
 
 // The innermost visible and enabled window of this program at a point of the screen. Windows with
