@@ -23,7 +23,8 @@ class Updater {
 
  private:
     void Run();
-    // These three return false when they have reached nobody.
+    // These three return false when another try may soon succeed: nobody was reached, or a web
+    // service has failed by its own fault.
     bool Update(const cfgSET_DDNS& settings);
     bool AskWebService(const cfgSET_DDNS& settings, const std::string& address);
     bool AskServer(const cfgSET_DDNS& settings, const std::string& host);

@@ -1,8 +1,8 @@
 // When scheduled backups run, and which recordings each run copies. All times follow the local
 // calendar: a backup for 02:00 stays at 02:00 when the clocks change.
 //
-// In a month without the 31st, a backup for that day runs on the last one: 31 January, 28 February,
-// 31 March.
+// In a month without the 31st, a backup for that day runs on the month's last day: 31 January, 28
+// February, 31 March.
 //
 // Which run is due is never stored. It is calculated each time from the rule, the entry's past and
 // the clock, because the clock may have jumped, the PC may have been off, and the time zone may
@@ -60,9 +60,10 @@ utime NextStartTime(utime now, const BakRule& rule);
 // The latest range that is over when the backup starts.
 BakRange ScheduleRange(utime start, const BakRule& rule);
 
-// The first run after the last of the turns; it may be long overdue. Turns that were noted while
-// the clock was ahead don't count: these were noted later than `now`, or before their range was
-// over. Without turns, this is the first run from now on.
+// The first run after the last turn that counts; it may be long overdue. Without such a turn, this
+// is the first run from now on. Turns that were noted while the clock was ahead don't count: these
+// were noted later than `now`, or before their range was over. A run that somebody has left out
+// counts unless it starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

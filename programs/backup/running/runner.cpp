@@ -213,8 +213,8 @@ void BakRunner::look() {
     }
 }
 
-// Whether a job of another PC has run so long that the schedule's runs and this PC's own exports
-// have their turn before it goes on.
+// Whether a job of another PC has spent so long on its present step that the schedule's runs and
+// this PC's own exports, if any wait, have their turn before it is tried again.
 bool BakRunner::gives_way() const {
     const auto is_own = [](const BakJob& job) { return job.orderer.empty() && can_begin(job); };
     return stage_ <= kCopying && !job_.orderer.empty() &&
@@ -246,8 +246,9 @@ void BakRunner::give_way() {
     wait_for_recorder();
 }
 
-// Asks the recorder for the size of the copy, unless the job knows it. Always asks for a run of the
-// schedule and after an interruption, because only the recorder knows what there is to copy by now.
+// Asks the recorder for the size of the copy if this kind of backup, or a disc, needs it. A size
+// that the job already knows will do, except for a run of the schedule and after an interruption:
+// only the recorder knows what there is to copy by now.
 void BakRunner::measure() {
     const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc();
     const bool is_known = job_.backupsize && !job_.is_run() && job_.folder.empty();
@@ -263,7 +264,8 @@ void BakRunner::on_answer(const Response& response) {
         if (stage_ == kUpdating && response.key() == job_.recorder) measure();
         return;
     }
-    // Only the recorder's last answer is about this job: an earlier one may have been cancelled.
+    // Only the recorder's last answer is about this job: earlier answers are about jobs that were
+    // cancelled.
     const bool is_last = --sizes_awaited_[response.key()] == 0;
     if (!is_last || stage_ != kMeasuring || response.key() != job_.recorder) return;
     const auto size = response.body<BackupOutlook>();
@@ -272,8 +274,7 @@ void BakRunner::on_answer(const Response& response) {
 
 void BakRunner::take_size(const BackupOutlook& size) {
     job_.is_still_recorded = size.is_told && !size.has_lost;
-    // The size of the copy that a run may already have of everything but the drive for which it
-    // waits.
+    // How much a run of the schedule had already copied when it began to wait for a missing drive.
     const uint64_t copied = job_.is_run() ? job_.backupsize : 0;
     if (job_.is_run()) job_.drives_away = size.drives_away;
     if (job_.drives_away && (copied || size.pictures == 0 || !has_waited(job_)))

@@ -1,6 +1,9 @@
-// Runs the jobs of the list, one after the other. Each goes through these stages:
+// Runs the jobs of the list, one after the other. Each goes through those of these stages that it
+// needs:
 //
 //     connecting -> updating -> measuring -> preparing -> asking -> copying -> burning -> closing
+//
+// After the answer to a question, the job is prepared again.
 //
 // The console's own thread begins each step. An answer, a message or the timer ends it; the timer
 // also ends steps that take too long. Nothing here waits.
@@ -23,8 +26,9 @@
 
 namespace zn {
 
-// Whether the console is logged in to the recorder with the login of the order. Only then does the
-// copy contain exactly what this login may copy.
+// Whether a copy that is made with the console's present login at the recorder contains exactly
+// what the user of the order may copy. The login must be the one of the order, except at this PC's
+// own recorder.
 bool is_logged_in_for(const ListedBackup& job, const ipkey& recorder);
 // Whether the job's recorder is connected, so that it can be copied from.
 bool has_recorder(const BakJob& job);
@@ -73,7 +77,8 @@ class BakRunner : public Wndless {
         kClosing
     };
 
-    // The running job as it began, because its row in the list may be gone, and its progress.
+    // The running job's progress, and a copy of its row in the list as the job began: the row may
+    // be gone by now.
     struct RunningJob : BakJob {
         std::u16string interrupted{};    // the folder of its last try, which was interrupted
         bool is_still_recorded = false;  // the recorder has deleted nothing of its range

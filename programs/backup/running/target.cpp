@@ -172,7 +172,7 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     const BakupItem item = backup_item(
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
-    // Has the drive's files counted now, for up to 5 minutes: a cold disk with many files takes
+    // Waits up to 5 minutes until the drive's files are counted: a cold disk with many files takes
     // long, and nobody is waiting for this thread.
     platform::drive_space(nearest[0], std::chrono::minutes(5));
     std::optional<uint64_t> room = free_space(nearest);
