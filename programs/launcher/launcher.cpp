@@ -1,7 +1,7 @@
 // znextviewer, the front of every package: a click on the package starts it. It unpacks the viewer
-// into a folder of its own, starts it on the package, and ends. It writes nothing beside the
-// package, with one exception: the reason why the recording cannot be shown, when the desktop has
-// no program that can tell it.
+// into a folder of its own. Then its process becomes the viewer, which opens the package. It writes
+// nothing beside the package, with one exception: the reason why the recording cannot be shown,
+// when the desktop has no program that can tell it.
 #include <fcntl.h>
 #include <signal.h>
 #include <stdio.h>

@@ -10,8 +10,8 @@
 
 namespace launcher {
 
-// "a.b" becomes "a_00000000.b", or the next number that no file has. Only a dot in the file's own
-// name begins an ending, and not if it is the first character.
+// For a full path: "/tmp/a.b" becomes "/tmp/a_00000000.b", or gets the next number that no file
+// has. Only a dot in the file's own name begins an ending, and not if it is the first character.
 std::string UniqueName(const std::string& path);
 
 // Makes a folder for this user alone, in the first of $TMPDIR, /tmp and ~/.cache that has that much

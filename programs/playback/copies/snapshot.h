@@ -5,7 +5,7 @@ namespace zn {
 
 class MdDisp;
 
-// Asks the user where to, and tells him of every failure.
+// Asks the user for the file, and tells him when it can't be written.
 void save_snapshot(MdDisp& display);
 
 }  // namespace zn

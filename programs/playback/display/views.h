@@ -19,10 +19,11 @@ class Views {
     // Takes the default division from the cameras of this PC's recorder, once that is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    // For a sequence: the division before the search, but at least 4, because that is usually 1
-    // when only one camera is in use.
+    // For a sequence: the division that was shown before the search, but at least 4. When only one
+    // camera is in use, that earlier division is usually 1.
     int sequence_division() const { return std::max(saved_division_, 4); }
-    // The position that is shown alone, as by a double click or the division 1; -1 for none.
+    // The position that is shown alone, as by a double click or the division 1; -1 for none. In
+    // the search mode always 0.
     int close_up() const;
     bool has_one_view() const;
     void SetDiv(int division);

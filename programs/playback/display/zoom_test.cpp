@@ -35,7 +35,7 @@ TEST(Zoom, GoesInByHalvesUpToFiveAndOutToTheWholePicture) {
         zoom.zoom_in(scene, {170, 20});
         EXPECT_FLOAT_EQ(zoom.scale().x, scale);
     }
-    // Also of a picture that is larger than its control.
+    // Zooming out ends with the whole picture, also when this is larger than its control.
     for (const Zoom::Scene& other : {scene, filling({704, 480}, {500, 300})}) {
         zoom = fitted(other);
         for (int step = 0; step < 4; ++step) zoom.zoom_in(other, {170, 20});

@@ -33,7 +33,7 @@ class PlbFrame : public ConsoleFrame {
     const char16_t* GetTimeFormat() const { return time_format_.c_str(); }
     void SetFormats(std::u16string date, std::u16string time);
     static int IsQryMode();
-    // Has the display draw into the picture control of the page that is shown.
+    // Makes the display draw into the picture control of the page that is shown.
     void UpdateDispRect();
     void SelectSvr(const ipkey& key);  // makes it the current recorder
 

@@ -40,7 +40,7 @@ class Days {
     void take_month(const PKB_REC_DAY_RSP& days);
     void take_period(const PKB_REC_PERIOD_RSP& period);
 
-    // The last answer; null before the first.
+    // The last answer; null before the first, and after end() or forget().
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline() const { return timeline_; }
     // Whether the day that is shown is the last one with recordings, or the first.
     bool is_outermost(bool forward) const;
