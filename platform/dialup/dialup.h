@@ -38,7 +38,7 @@ struct DialState {
 constexpr uint32_t kDialConnected = 0x2000;
 constexpr uint32_t kDialDisconnected = 0x2001;
 
-// Nothing when the service fails, and no devices when there is no service.
+// An empty list when there is no service, std::nullopt when the service fails.
 std::optional<std::vector<DialDevice>> dial_devices();
 
 // The phone book; names without regard to case.

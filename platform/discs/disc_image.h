@@ -1,5 +1,6 @@
-// Only for this folder: the file system of a new session, with the files of the earlier sessions.
-// ISO 9660 with long names for this system and for others, readable by everybody.
+// The file system of a new session, with the files of the earlier sessions. ISO 9660 with long
+// names for this system and for others, readable by everybody. Only the code of this folder uses
+// it.
 #pragma once
 
 #include "platform/discs/held_recorder.h"

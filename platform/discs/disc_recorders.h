@@ -32,7 +32,7 @@ struct DiscFacts {
 struct BurnJob {
     enum Stage { kWriting, kClosing };
 
-    std::string folder;  // native; what it holds is added to what is on the disc
+    std::string folder;  // a native path; what the folder holds is added to what is on the disc
     std::string label;
     std::function<void(Stage stage, int percent)> progress;
     const std::atomic<bool>* cancelled;

@@ -1,4 +1,5 @@
-// Only for this folder: a recorder that nobody else can use while the object lives, and its disc.
+// A recorder that nobody else can use while the object lives, and its disc. Only the code of this
+// folder uses it.
 //
 // A disc is either sequential (CD-R, CD-RW, DVD-R): the recorder knows its sessions, and each new
 // one lists the files of those before. Or it can be overwritten anywhere (DVD+RW, a file): then it

@@ -192,8 +192,8 @@ std::string closed_on_the_way(const std::string& folder) {
     return "";
 }
 
-// Whether the limit stands there twice. A slip such as 2G for 2T looks like a wish, and would
-// delete nearly everything.
+// Whether the owner has confirmed the limit by writing it twice. A limit that stands there once may
+// be a slip, and 2G in place of 2T would delete nearly everything.
 bool is_limit_confirmed(const std::string& line) {
     const auto is_limit = [](const std::string& word) { return word.starts_with("limit="); };
     return std::ranges::count_if(words_of(line), is_limit) > 1;

@@ -123,7 +123,7 @@ bool add_word(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](const std::string& line) {
         if (line.empty()) return line;
         // Quotes that nobody has closed are closed first: within them, the word would be a part of
-        // the folder's name.
+        // the folder's name or of the label.
         if (std::ranges::count(line, '"') % 2) return line + '"' + word;
         const size_t quoted_end = line.rfind('"') + 1;  // 0 without quotes
         return (line + ' ').find(word + ' ', quoted_end) == line.npos ? line + word : line;

@@ -10,8 +10,8 @@ namespace platform {
 
 void remember_home(char16_t drive);
 
-// True when a disk is mounted just at the drive's folder, or where it was remembered. This holds
-// even when somebody has deleted the folder, or when the owner has since given the drive another
+// True when a disk is mounted just at the drive's folder, or where it was remembered, even when
+// somebody has deleted the folder. Also true when the owner has since given the drive another
 // folder that exists. False when nothing is known.
 bool is_home(char16_t drive);
 

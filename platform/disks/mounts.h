@@ -1,5 +1,6 @@
-// Where disks are mounted, as the system lists it. No disk is asked, so a network drive that does
-// not answer holds up nobody.
+// Where disks are mounted, as the system lists it. Only the functions that take a folder ask its
+// disk, because they follow links: a network drive that does not answer may hold them up, but not
+// the others.
 #pragma once
 
 #include <string>

@@ -116,8 +116,8 @@ bool eject_drive(char16_t letter) {
     const bool has_own_letter = drive->place == drive->folder;
     if (!is_mounted || is_mount_point(drive->place))
         return written && has_own_letter && detach_drive(letter);
-    // The stick was already gone, and another one may be there. This makes all programs look at the
-    // drives at once.
+    // The stick is unmounted now, and the letter may stand for another stick. This makes all
+    // programs look at the drives at once.
     ++shared_counts().table_edits;
     return true;
 }

@@ -1,5 +1,6 @@
 // How much lies on each drive with a limit. Each program that asks counts the drive's files itself,
-// about once a second: so it doesn't matter who has made or deleted them.
+// about once a second: so it doesn't matter who has made or deleted them. But while one program
+// records to the drive and tells how much, the others take its figure.
 #pragma once
 
 #include <cstdint>
