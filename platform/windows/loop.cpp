@@ -45,8 +45,8 @@ std::vector<Timer>::iterator next_timer(Queue& queue) {
     return std::min_element(queue.timers.begin(), queue.timers.end(), due_earlier);
 }
 
-// Sets when the timer fires next. It keeps its rhythm when it is late, but doesn't make up for what
-// it missed.
+// Sets when the timer fires next. A late timer keeps its rhythm, unless its next time is over, too,
+// or about to come: then it goes on from now, and doesn't make up for what it missed.
 void move_on(Timer& timer, int64_t now) {
     timer.due += timer.period;
     if (timer.due < now + kShortestPeriod) timer.due = now + timer.period;

@@ -1,8 +1,8 @@
 // Inside of the window core: the windows and queues of this program, and the one lock over them.
 //
-// The lock is held for a few lines at a time, never while a procedure, a hook, a clean-up function
-// or a file runs. What must not happen under it (answers, clean-ups) is collected in objects that
-// are declared before the lock is taken, and so end after it is released.
+// The lock is held for a few lines at a time, never while a procedure, a hook or a clean-up
+// function runs, or a file is used. What must not happen under it (answers, clean-ups) is collected
+// in objects that are declared before the lock is taken, and so end after it is released.
 #pragma once
 
 #include <atomic>

@@ -118,7 +118,8 @@ void set_window_property(HWND window, const std::u16string& name, Param value);
 
 // The windows that get the keys (focus) and the mouse (capture), one of each for every thread. The
 // setters return the previous window. They tell both windows by WM_KILLFOCUS and WM_SETFOCUS, or
-// the one that loses the mouse by WM_CAPTURECHANGED.
+// the one that loses the mouse by WM_CAPTURECHANGED. The focus stays where it is, and the setter
+// returns null, when the new window doesn't take input or a hook refuses.
 HWND focus_window();
 HWND set_focus_window(HWND window);
 HWND capture_window();

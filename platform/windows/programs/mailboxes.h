@@ -56,7 +56,8 @@ struct Nameplate {
 void put_up(HWND window, const Nameplate& plate);
 void take_down(HWND window);
 std::optional<Nameplate> read_nameplate(HWND window);
-// The top-level windows of all programs, in the order of their numbers.
+// The top-level windows of all programs, in the order of their numbers. Windows of programs that
+// were killed may still be among them.
 std::vector<HWND> named_windows();
 
 }  // namespace platform::windows
