@@ -20,7 +20,7 @@ class WindowProcess {
 
     // False when it has ended already, could not be held, or is this program.
     bool kill() const;
-    // True also when there was no process to hold.
+    // True also when the process could not be held or is this program.
     bool has_ended() const;
     // The arguments with which it was started.
     std::vector<std::u16string> arguments() const;

@@ -1,6 +1,6 @@
 #include "platform/serial/serial_port.h"
 
-// The kernel's own record, unlike the C library's, takes any speed.
+// For termios2, which takes any speed, unlike the C library's termios.
 #include <asm/termbits.h>
 #include <errno.h>
 #include <fcntl.h>
@@ -198,8 +198,8 @@ int SerialPort::write(std::span<const uint8_t> bytes, int timeout_ms) {
         if (size > 0) {
             written += size;
         } else if (is_gone(size)) {
-            // The device may have been pulled out and plugged in again unnoticed, so it is opened
-            // anew, once.
+            // The device may have been pulled out and plugged in again unnoticed. So it is opened
+            // anew, once, unless it has already taken some of the bytes.
             lose(open);
             open.reset();
             if (written == 0 && std::exchange(first_device, false)) open = device();

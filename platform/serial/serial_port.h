@@ -48,7 +48,7 @@ class SerialPort {
     bool configure(const SerialSettings& settings);
 
     // Returns how many bytes have arrived, as soon as there are some; 0 when the time ran out, and
-    // kLost once when the device is gone.
+    // kLost once when the device is gone or "ports" no longer names it.
     int read(std::span<uint8_t> buffer, int timeout_ms);
     // The bytes that the device took, fewer than all when the time ran out. Without a device it
     // does not wait: a command that arrives minutes late is worse than none.

@@ -28,8 +28,8 @@ bool is_boot_service_on(const std::string& name);
 std::string set_boot_service(const BootService& service, std::string_view value);
 std::string switch_off_boot_service(const std::string& name);
 
-// Kills a service that hangs. The system starts it again after some seconds. False when it did not
-// run.
+// Kills a service that hangs. The system starts it again after some seconds. False when this PC has
+// no such service, or when the system refuses.
 bool kill_boot_service(const std::string& name);
 
 // Only deletes the service's files. What runs is not told of it: switch the service off first.

@@ -60,7 +60,8 @@ class LoopingSound {
     bool play();
     void stop();
 
-    // The offset in the buffer of what is being heard, in steps of 10 ms.
+    // The offset in the buffer, in bytes, of what is being heard. It moves every 10 ms, or every
+    // 40 ms with `played`.
     size_t play_cursor() const;
     // Signalled, for one waiter, each time the cursor has left that block.
     ObjectHandle block_played(int block) const { return events_[block]; }

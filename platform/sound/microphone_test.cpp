@@ -42,7 +42,8 @@ TEST(Microphone, OneThatIsMissingDoesNotOpenAndOneWithoutAClockKeepsTime) {
     const auto microphone = Microphone::open(kFormat, 480, 5);
     std::vector<uint8_t> block(480);
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < 50; ++i) ASSERT_TRUE(microphone->read(block));  // 1.5 s
+    // 1.5 s of sound, of which a device without a clock gives the first second at once.
+    for (int i = 0; i < 50; ++i) ASSERT_TRUE(microphone->read(block));
     EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(300));
     EXPECT_FALSE(microphone->read({block.data(), 3}));
 

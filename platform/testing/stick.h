@@ -6,8 +6,8 @@
 namespace zntest {
 
 // Mounts an empty disk as the only stick; U: stands for the folder of all sticks. Only this program
-// sees the mounts, which end with it. Returns the stick's folder, or "" where a program may not
-// mount.
+// and those that it starts see the mounts, which end with them. Returns the stick's folder, or ""
+// where a program may not mount.
 std::string mount_stick();
 
 }  // namespace zntest

@@ -43,8 +43,9 @@ class Channel {
     std::string pending_;
 };
 
-// A part begins as the only thread of its process, which namespaces ask for. One that draws text or
-// opens windows wraps its body in platform::run_beside_pictures.
+// A part begins as the only thread of its process, because only such a process may create a user
+// namespace. A part that draws text or opens windows wraps its body in
+// platform::run_beside_pictures.
 class Part {
  public:
     Part(const char* name, std::function<int(Channel& parent)> body);

@@ -1,9 +1,9 @@
 // The suite's formatter: printf-like patterns, in UTF-16 and in UTF-8, always in the "C" locale.
 //
-// In a wide pattern %s and %ls are wide text and %hs is narrow; in a narrow one %s and %hs are
-// narrow and %ls is wide. The same holds for %c. %I64d, %I64u, %I64x and %lld take 64 bits, %ld
-// takes 32. The arguments bring their types along: a wrong one prints wrong text, a missing one
-// prints nothing, and neither crashes. Text from outside is an argument, never a pattern.
+// %s, %ls and %hs are the same: each prints wide text and narrow text, in patterns of both kinds.
+// %I64d, %I64u, %I64x and %lld take 64 bits, %ld takes 32. The arguments bring their types along: a
+// wrong one prints wrong text, a missing one prints nothing, and neither crashes. Text from outside
+// is an argument, never a pattern.
 #pragma once
 
 #include <cstdint>

@@ -73,7 +73,7 @@ void set_name(char16_t (&field)[32], const std::string& name) {
     field[wide.copy(field, 31)] = 0;
 }
 
-// "CET-1CEST,M3.5.0,M10.5.0/3": Central European Time, one hour before UTC, with summer time from
+// "CET-1CEST,M3.5.0,M10.5.0/3": Central European Time, one hour ahead of UTC, with summer time from
 // the last (5) Sunday (0) of March at 2 to the last Sunday of October at 3.
 class RuleText {
  public:

@@ -7,9 +7,9 @@
 namespace platform {
 
 struct WebAnswer {
-    int status = 0;       // 200 to 299 are good; 0 when no server has answered
+    int status = 0;       // 200 to 299 are good; 0 when no whole answer came
     std::string text;     // the first KiB of what it said
-    std::string failure;  // why nobody answered. Neither text holds a login.
+    std::string failure;  // why no whole answer came; never holds the login
     bool is_good() const { return status >= 200 && status < 300; }
 };
 

@@ -1,9 +1,10 @@
-// How the programs of the PC make way for a new version, and come back as that.
+// How the programs of the PC make way for a new version, and come back as that version.
 //
 // The installer of a new version has a ProgramHold. Each program that is asked to make way ends in
-// order. At the end of its main it waits until nobody holds it any more, and executes the file with
-// its name in the program folder, with the same arguments. So a service stays the same service, and
-// a console comes back on its own screen. Should the installer die, all come back at once.
+// order. At the end of its main it waits until nobody holds the programs any more, ten minutes at
+// most, and executes the file with its name in the program folder, with the same arguments. So a
+// service stays the same service, and a console comes back on its own screen. Should the installer
+// die, all come back at once.
 //
 //     const platform::ProgramHold hold;
 //     if (hold.is_mine() && !hold.StopPrograms(pause)) return false;
@@ -50,7 +51,8 @@ bool are_programs_held();
 
 // To be called when this program was asked to make way, and is about to end.
 void plan_successor();
-// Every main calls this last. Returns when no successor is planned or there is no such file.
+// Every main calls this last. Returns when no successor is planned, when a signal has told the
+// program to end, or when the successor's file can't be executed.
 void become_successor(char** arguments);
 // Does the same for a program that hangs before the end of its main: all its threads end where they
 // are.

@@ -46,7 +46,9 @@ const zntest::Part hanging("hangs", [](zntest::Channel& parent) {
 
 TEST(Successor, ComesAtOnceAfterAProgramThatHangs) {
     const zntest::TempFolder root;
-    zntest::Process installer("installs", {}, root.path());  // which may wait for that program
+    // The successor must not wait for the installer, which may be waiting for the program that
+    // hangs.
+    zntest::Process installer("installs", {}, root.path());
     ASSERT_EQ(installer.hear(), "holds");
     write_successor(root.path(), "#!/bin/sh\nexit $2\n");
     EXPECT_EQ(zntest::Process("hangs", {"7"}, root.path()).wait(), 7);
