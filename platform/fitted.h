@@ -5,8 +5,9 @@
 
 namespace platform {
 
-// The largest part in the middle of the view that has the shape of a picture with square pixels.
-// An edge of one or two pixels would look like a scratch, so the picture covers it.
+// The largest part in the middle of the view that has the shape of a picture with square pixels. If
+// only one or two columns or rows of the view would stay free, the picture covers them, too: they
+// would look like a scratch.
 constexpr RECT fitted(const RECT& view, SIZE picture) {
     if (picture.cx <= 0 || picture.cy <= 0) return view;
     const int64_t width = width_of(view), height = height_of(view);

@@ -1,5 +1,5 @@
-// A device context with the coordinates of the screen, for code that draws over windows that it
-// doesn't know.
+// A device context that draws on the program's active window in the coordinates of the screen, for
+// code that doesn't know this window.
 #pragma once
 
 #include "platform/drawing/objects.h"

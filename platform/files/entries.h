@@ -1,8 +1,8 @@
 // What folders hold: names, attributes, deletion, copies and moves. Native paths.
 //
-// The functions return false when nothing was done. They respect share flags, and count the lengths
-// of files towards the limit of their drive. They never delete, move or replace what a link leads
-// to. But entry_info, set_attributes, read_folder and the source of a copy follow links.
+// The functions return false on failure. They respect share flags, and count the lengths of files
+// towards the limit of their drive. They never delete, move or replace what a link leads to. But
+// entry_info, set_attributes, read_folder and the source of a copy follow links.
 #pragma once
 
 #include <cstdint>
@@ -56,8 +56,8 @@ bool move_file(const std::string& from, const std::string& to);
 // Fails when the target is on another drive.
 bool move_folder(const std::string& from, const std::string& to);
 // Like replace_file(), but keeps the attributes, respects the drive's limit, and replaces no
-// read-only file. When the new file is written beside the old one, `is_right` is asked whether to
-// replace it.
+// read-only file. Once the new file is written beside the old one, asks `is_right` whether to
+// replace the old one.
 bool replace_content(
     const std::string& path, std::string_view content,
     const std::function<bool()>& is_right = [] { return true; });

@@ -1,4 +1,4 @@
-// An open file of the suite, with the share flags that bind all programs of the PC.
+// An open file, with share flags that all programs of the suite on this PC respect.
 #pragma once
 
 #include <sys/stat.h>
@@ -38,7 +38,8 @@ class File {
     size_t read_at(int64_t position, void* buffer, size_t size);
     size_t write_at(int64_t position, const void* data, size_t size);
     int64_t size() const;  // -1 on failure
-    // Reserves the space that it adds, so that writing there does not fail on a full disk.
+    // Reserves the space that it adds, so that writing there does not fail on a full disk. Some
+    // file systems can't reserve space; then only the length changes.
     bool resize(int64_t size);
     bool flush();
     // Starts to write what flush() then waits for: worth it before flushing many files.

@@ -25,7 +25,8 @@ Path name_of(const Path& path) {
     return path.substr(name_start(path));
 }
 
-// One level up each time: "C:\a" of "C:\a\b", then "C:\", and above a root "".
+// One level up each time: "C:\a" of "C:\a\b", then "C:\", and above a root "". "C:\a\" only loses
+// its last backslash.
 template <class Path>
 Path folder_above(const Path& path) {
     const size_t root = path.size() > 1 && path[1] == ':' ? 3 : 1, end = name_start(path);

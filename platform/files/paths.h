@@ -25,8 +25,8 @@ bool find_names(std::string& native);
 // The suite's form of a native path, by the drive with the longest matching folder.
 std::u16string suite_path(std::string_view native);
 
-// Where to write what is meant for `folder`. All sticks together are one drive, and nobody may
-// write beside them: for the drive's own folder, this is the stick that came last.
+// Where to write what is meant for `folder`. All sticks together are one drive, in whose own folder
+// nobody may write, only on the sticks below it. For that folder, this is the stick that came last.
 std::u16string folder_to_write(const std::u16string& folder);
 
 }  // namespace platform

@@ -17,7 +17,8 @@ namespace {
 
 constexpr std::string_view kBeside = ".zn-new-";
 
-// False when another program put the file in its place, or removed it, before we had its lock.
+// False when, before we had the file's lock, another program removed the file or gave it its final
+// name.
 bool is_still(int fd, const std::string& path) {
     struct stat held, named;
     return fstat(fd, &held) == 0 && lstat(path.c_str(), &named) == 0 &&

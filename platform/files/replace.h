@@ -9,7 +9,7 @@ namespace platform {
 // After a crash, the file has either its old content or the new. True when the new one is on the
 // disk. Programs that have the old file open go on reading that. Fails while a program writes it.
 bool replace_file(const std::string& path, std::string_view content);
-// The same for a file that counts only while the PC runs. It doesn't wait for the disk.
+// The same without waiting for the disk, for a file that nobody needs after a crash of the PC.
 bool replace_unflushed(const std::string& path, std::string_view content);
 // The same as replace_file() for a file that must not exist yet.
 bool create_file(const std::string& path, std::string_view content);

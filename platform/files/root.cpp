@@ -108,7 +108,8 @@ void link_programs(const std::string& from, const std::string& program_folder) {
 }
 
 const std::string& root_folder() {
-    static const std::string& root = *made_root();  // for clean-up code that runs last, too
+    // Never destroyed, because clean-up code at exit uses it.
+    static const std::string& root = *made_root();
     return root;
 }
 

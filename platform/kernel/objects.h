@@ -1,9 +1,9 @@
 // Mutexes, semaphores, events, memory and threads, and the wait for any or all of them. Programs of
-// one PC share them by name; an object lives exactly as long as a program that holds it.
+// one PC share them by name; an object lives exactly as long as any program holds it.
 //
 // Creating an object whose name exists opens it, and its first creator's parameters hold. An empty
 // name makes an object that only this program knows. A handle of 0 means that there is no such
-// object, that it is of another kind, or that there was no room.
+// object, that it is of another kind, that a parameter is invalid, or that there was no room.
 #pragma once
 
 #include <atomic>

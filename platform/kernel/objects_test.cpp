@@ -213,8 +213,8 @@ TEST(KernelObjects, WaitForAllTakesNothingUntilAllAreThere) {
     EXPECT_EQ(wait_all({first, first}, 0).outcome, WaitResult::kFailed);
 }
 
-// Two threads wait for the same event, one of them also for others: if that one is woken but takes
-// another object, it must pass the wake-up on.
+// `one` waits for an event, `owner` for a mutex, and `either` for both. If `either` is woken for
+// one of the two but takes the other, the thread that waits for the first must be woken, too.
 TEST(KernelObjects, NoSleeperIsForgotten) {
     const Owned a = create_event({}, false, false);
     const Owned b = create_event({}, false, false);

@@ -31,9 +31,9 @@ std::string dotted(uint32_t address) {
                   address & 255);
 }
 
-// The stored connection that runs on the adapter. Where no router gives addresses none runs, and
-// this is the first that could. We don't ask for the list of running connections, because a tunnel
-// stands there with the same adapter.
+// The stored connection that runs on the adapter. If none runs, for example because no router gives
+// addresses, this is the first one that could run there. We don't ask for the list of running
+// connections, because a tunnel stands there with the same adapter.
 std::string connection_on(const std::string& adapter) {
     constexpr char kRunningAndOthers[] = "GENERAL.CON-UUID,CONNECTIONS.AVAILABLE-CONNECTIONS";
     std::istringstream found(
@@ -43,7 +43,7 @@ std::string connection_on(const std::string& adapter) {
     return uuid;
 }
 
-// Changes that connection's stored settings, and puts them in force.
+// Changes the stored settings of the adapter's connection, and puts them in force.
 bool change_connection(const std::string& adapter, Words settings) {
     if (!options().set_network) return false;
     const std::string uuid = connection_on(adapter);

@@ -23,7 +23,7 @@ struct HostAnswer {
 std::string plain_host(const std::string& host);
 
 // Returns at once, unless the system has no thread to spare. When `host` is an address in numbers,
-// the answer is ready then.
+// the answer is ready when this returns.
 std::future<HostAnswer> ask_for_host(const std::string& host, int family = AF_UNSPEC,
                                      const char* port = nullptr);
 

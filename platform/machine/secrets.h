@@ -22,7 +22,7 @@ bool protect_field(void* field, size_t size);
 bool reveal_field(void* field, size_t size);
 
 // Puts the last good copy in the place of a "pc.key" that is missing or damaged, and returns a
-// sentence that says so. "" when nothing was wrong.
+// sentence that says so. "" when it has replaced nothing.
 std::string mend_pc_key();
 
 }  // namespace platform

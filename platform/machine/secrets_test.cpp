@@ -61,7 +61,8 @@ TEST(Secrets, AFieldIsProtectedInItsPlace) {
     char16_t field[256] = u"password";
     ASSERT_TRUE(protect_field(field, sizeof field));
     EXPECT_NE(std::u16string(field, 8), u"password");
-    EXPECT_NE(std::u16string(field + 8, 8), std::u16string(field + 16, 8));  // no length to be seen
+    // Equal blocks would show the password's length.
+    EXPECT_NE(std::u16string(field + 8, 8), std::u16string(field + 16, 8));
     ASSERT_TRUE(reveal_field(field, sizeof field));
     EXPECT_EQ(std::u16string(field), u"password");
     EXPECT_FALSE(protect_field(field, 10));

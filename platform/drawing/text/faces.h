@@ -1,5 +1,5 @@
-// Measures and draws single lines in a font. The painter is asked only once for each line, because
-// the same lines come again and again: over the video thirty times a second.
+// Measures and draws single lines in a font. Remembers the widths and the drawn letters of recent
+// lines, because the same lines come again and again: over the video thirty times a second.
 #pragma once
 
 #include "platform/drawing/inside/context.h"

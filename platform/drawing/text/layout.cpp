@@ -10,8 +10,8 @@ using Text = std::u16string_view;
 // An ellipsis and an invisible mark, which keeps the ellipsis at the end of text that runs from
 // right to left, too.
 constexpr char16_t kEllipsis[] = u"\u2026\u200F";
-// The most characters that are measured for one line. No line on a screen or a page has more, and a
-// long text is not measured whole for each of its lines.
+// The most characters that are measured for one line. No line on a screen or a page has more.
+// Without this limit, a long text would be measured whole for each of its lines.
 constexpr size_t kMostInALine = 1024;
 
 // The text without its prefixes; `marked` gets the place of the letter after the last prefix.
@@ -24,8 +24,8 @@ std::u16string without_prefixes(Text text, size_t& marked) {
     return plain;
 }
 
-// The number of units at the start of the text that fit. The caret's places don't tell it: where
-// letters run from right to left, the first one stands farthest from the start.
+// The number of units at the start of the text that fit. Measures the text up to a stop instead of
+// reading the stop's `x`, because text that runs from right to left begins with the greatest `x`.
 size_t fitting_start(const Face& face, Text text, int width) {
     const std::vector<CaretStop> stops = face.caret_stops(text.substr(0, kMostInALine));
     const auto fits = [&](const CaretStop& stop) {

@@ -66,8 +66,9 @@ class Merge {
         }
     }
 
-    // A new line whose subject nobody can tell may be a line of the copy, with a slip in it. So all
-    // lines that went when it came are kept. Lines that the owner takes out later are not.
+    // A new line whose subject nobody can tell may be a line of the copy with a typing error in it.
+    // So all lines of the copy that vanished when that line appeared are kept, but not those that
+    // the owner takes out later.
     void keep_missing() {
         std::string kept;
         for (const auto& [subject, known] : known_) {

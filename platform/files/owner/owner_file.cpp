@@ -86,7 +86,8 @@ struct State {
 
 State state_of(const OwnerFile& file) {
     State state;
-    // The copy is read first: if there is one, a file that is missing has been there.
+    // Reads the copy first. If the file came first, another program might make both in between, and
+    // the file would seem to have been lost.
     state.copy = content_of(last_good_copy(file));
     const bool is_new = !state.copy && errno == ENOENT;
     state.text = content_of(path_of(file));

@@ -42,7 +42,8 @@ struct OwnerFile {
     const char* name;
     const char* first_text;                           // of a new PC
     OwnerLine (*read_line)(const std::string& line);  // one that is neither empty nor a comment
-    // Why a text whose lines are understood must not take the place of the copy; otherwise empty.
+    // Why `text` as a whole must not take the place of the copy, even if each of its lines is
+    // understood; otherwise empty.
     std::string (*why_not)(const std::string& text, const std::string& copy) = nullptr;
     // Compares a line with the copy's line about the same subject, both understood, and returns the
     // one that holds. If that isn't `line` as it is, `doubt` says why, and how to confirm `line`.

@@ -1,4 +1,4 @@
-// Qt's keys and buttons by the numbers of the desktop.
+// Qt's keys and buttons as the numbers that platform::desktop uses.
 #pragma once
 
 #include <QKeyEvent>

@@ -134,7 +134,7 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
 // the window system makes something else of it.
 void ScreenWindow::follow_scale() {
     setMinimumWidth(least_width());
-    setWindowStates(wanted_states());  // its old size may have been too large
+    setWindowStates(wanted_states());  // again: it may have been too large to be maximised
     if (!(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     settling_.start();
     present(QRect({}, size()));
@@ -230,8 +230,8 @@ bool ScreenWindow::event(QEvent* event) {
     return QWindow::event(event);
 }
 
-// Leaves out Qt's double clicks, which come in addition to the presses: the desktop recognises them
-// itself.
+// Leaves out Qt's double clicks, which come in addition to the presses: platform::desktop
+// recognises double clicks itself.
 bool ScreenWindow::pass_input(QEvent* event) {
     switch (event->type()) {
         case QEvent::MouseMove:

@@ -13,8 +13,9 @@ namespace platform {
 
 class ChildProgram {
  public:
-    // How long it may run: until its starter's end, also after a `kill -9`, or as long as it likes.
-    // What the program itself has started is not ended by a `kill -9` of the starter.
+    // kAsStarter: the program is killed when its starter ends, even by a `kill -9`; but after a
+    // `kill -9`, what the program itself has started goes on. kOfItsOwn: it runs as long as it
+    // likes.
     enum class Life { kAsStarter, kOfItsOwn };
 
     ChildProgram() = default;
