@@ -49,7 +49,8 @@ bool remove_open_file(const std::string& path);
 // Removes an empty folder, or a link to any folder.
 bool remove_folder(const std::string& path);
 
-// Replaces the target at once and whole; fails when somebody is writing it.
+// Replaces the target in one step, once the copy is whole. Fails when somebody is writing the
+// target.
 bool copy_file(const std::string& from, const std::string& to);
 // Fails when the target exists.
 bool move_file(const std::string& from, const std::string& to);

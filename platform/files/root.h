@@ -9,7 +9,7 @@ namespace platform {
 // belongs in it, readable by its owner alone.
 const std::string& root_folder();
 
-// Where the build put programs and libraries: the native folder of this library.
+// The native folder in which this library lies, and the programs beside it.
 std::string built_folder();
 
 // Whether this program is installed, and not one that runs in the folder where it was built.

@@ -1,5 +1,6 @@
 // Passwords that the suite must be able to read again, protected with a random key that never
-// leaves this PC (the file "pc.key" in the root). A list that is copied elsewhere tells nothing.
+// leaves this PC (the file "pc.key" in the root). A file that holds them and is copied elsewhere
+// doesn't reveal them.
 #pragma once
 
 #include <cstddef>

@@ -25,7 +25,8 @@ struct ObjectRecord {
     // has ended is signalled like an event.
     FutexWord state;
     pthread_mutex_t mutex;
-    // Set when the mutex's last owner died and no later owner has been told yet.
+    // Set by the first lock after the mutex's owner died, and cleared once a later owner has been
+    // told.
     std::atomic<uint32_t> abandoned;
 
     static constexpr uint32_t kSignalled = 1;

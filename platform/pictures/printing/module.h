@@ -1,4 +1,4 @@
-// What the module `znprinting` offers to `znpictures`, on whose thread Qt runs already.
+// What the module `znprinting` offers to the module `znpictures`, which already runs Qt.
 #pragma once
 
 #include <string>

@@ -1,6 +1,6 @@
-// Keeps the version that works beside its folder while another one is installed, and until that one
-// has proven itself. An upgrade agent that finds a kept version at its start was killed in between,
-// and puts it back.
+// While another version is installed, and until that one has proven itself, the version that works
+// is kept beside its folder. An upgrade agent that finds a kept version at its start was killed in
+// between, and puts it back.
 //
 // Files are kept by hard links, which take neither time nor room, and links as links. What programs
 // write in the program folder (their settings, lists and packages) is neither kept nor put back.
