@@ -71,7 +71,7 @@ class ZNBEngine : public BDBEngine {
     std::vector<std::unique_ptr<ZNBReader>> readers_;
 };
 
-// Makes an empty database. Recordings that are in its folders already stay.
+// Makes a database. Recordings that are in its folders already stay, and belong to it.
 uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
 // The two steps of CreateZNB: they declare the tables, and their fields. Existing ones stay.
 uint32_t SetTable(BDBEngine* engine, uint32_t channels);
@@ -90,7 +90,8 @@ void CloseZNB(ZNBEngine* engine);
 // Puts each storage's schema file back from its backup: kStoreNoFile unless all could be.
 uint32_t RestoreDBSchemaData(const tagZNBOpen* open);
 
-// For callers that may have no engine: with null, the answer is nothing.
+// For callers that may have no engine. Without one these return 0 or null, and GetUsedSize leaves
+// `used` and `events` as they are.
 uint64_t GetLayoutCountByZNBInterface(const ZNBEngine* engine);  // bit n: channel n has recordings
 ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine);            // of the database
 int GetDBAllocStgCnt(const ZNBEngine* engine);

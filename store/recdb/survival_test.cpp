@@ -45,7 +45,7 @@ void record_event(ZNBWrite* writer, utime time) {
     record(writer, time, time + 5000, kRecAlarm);
 }
 
-// Pictures and pieces of sound.
+// How many pictures and pieces of sound can be played.
 std::pair<int, int> play(ZNBReader* reader) {
     int pictures = 0, pieces = 0;
     tagZNBFRAME frame;
@@ -183,7 +183,7 @@ TEST(Survival, ADriveThatComesLateIsPlayed) {
     record(writer, 0, 5000);
     EXPECT_EQ(database.engine->GetChannelMask(), 1u);
     platform::set_drive(late);
-    database.engine->SaveSchema();  // looks for it
+    database.engine->SaveSchema();  // also looks for drives that are back
     record(writer, 5000, 15'000);
     writer->EndSpans();
     EXPECT_EQ(database.engine->GetCurStoragePath(), database.folder(1));
@@ -283,7 +283,7 @@ void record_and_crash(TestDatabase& database, const char* part) {
 const Part killed("killed while recording", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();
-    wait_for_drive(storage_at(database.engine, 0));  // it looks at the folders, saves the schema
+    wait_for_drive(storage_at(database.engine, 0));  // its thread checks folders, saves the schema
     ZNBWrite* writer = database.Writer(0);
     record(writer, 0, 5000);
     record(writer, 6000, 11'000, kRecAlarm);
@@ -430,7 +430,7 @@ TEST(Survival, OverwritingAnEventLeavesTheSoundBeforeTheNext) {
     writer->EndSpans();
     BDBTableWriter* events = nullptr;
     database.engine->OpenTableWriter(u"_EVENT", 0, 0, &events);
-    events->CloseAndSelect(1);  // as overwriting deletes it
+    events->CloseAndSelect(1);  // deletes the first event's file, as overwriting does
     database.engine->CloseTableWriter(events);
     EXPECT_EQ(play(database.Reader(0)), std::pair(100, 10));
 }

@@ -30,7 +30,7 @@ class TestDatabase {
         EXPECT_EQ(CreateZNB(create.get(), 100), kStoreOk);
         Open();
     }
-    // Opens a database that another process has made on `drives` drives.
+    // For a database that another process has made on `drives` drives. Open() opens it.
     enum class Existing : int {};
     explicit TestDatabase(Existing drives) : items_(static_cast<size_t>(drives)) {
         for (size_t i = 0; i < items_.size(); i++) {

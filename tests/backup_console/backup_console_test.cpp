@@ -215,7 +215,7 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     plug_in(0);
     console->key("Enter");
     console->wait_gone("IDP_MSGBOX");
-    platform::keep_free(u'D', uint64_t{1} << 60);  // the recorder's drive, on the same disk
+    platform::keep_free(u'D', uint64_t{1} << 60);  // the recorder's drive is on the stick's disk
     Order(kBakAvi);
     console->wait_text("IDP_MSGBOX", "smaller limit=");
     platform::keep_free(u'D', 0);
@@ -369,11 +369,11 @@ TEST_F(BackupConsole, CopiesForAnotherPcOnlyWhileItsUserCouldOrderItAgain) {
     Start();
     console->wait_until("his copy", [&] { return whole_copies("JPEG").size() == 1; });
 
-    // A recorder that sends nothing could keep the console forever.
+    // The console notices that the user has lost the right even while the recorder sends nothing.
     kill(recorder.pid(), SIGSTOP);
     ListedBackup endless = order;
     endless.backuptype = kBakAvi;
-    endless.backupsize = 1;  // the console asks the recorder for a size that it does not know
+    endless.backupsize = 1;  // known, so the console need not ask the recorder for it
     ASSERT_TRUE(add_to_backup_list(endless));
     Look();
     console->wait_until("it copies", [&] { return has("AVI"); });
@@ -500,7 +500,7 @@ TEST_F(BackupConsole, MakesUpForARunOfTheScheduleThatWasMissed) {
     EXPECT_EQ(read_backup_outcomes().back().due, entry.utStartTime);
 }
 
-// One of the recorder's drives is mounted later than it starts.
+// The recorder's drive is away when the backup is due, and comes back later.
 TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     const std::string drives = recorder.ReadFile("drives");
     ASSERT_TRUE(recorder.Start()) << recorder.output();
@@ -516,7 +516,8 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     console->click(kJobs);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Drive D: is missing");
-    console->key("Home");  // selects the schedule's entry: the row of its run goes when that ends
+    // Selects the schedule's entry, because the row of its run goes when the run ends.
+    console->key("Home");
     recorder.WriteFile("drives", drives);
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
 }

@@ -217,7 +217,7 @@ TEST_P(FromRecorder, EveryFormatOntoADisc) {
 // Runs as an ordinary user: root could write even to read-only files.
 const Part kOtherPc("reads backups", [](Channel& parent) {
     platform::drives();
-    shared_keys();  // only their owner may read them
+    shared_keys();  // reads them now, because only their owner may
     if (getuid() == 0 && seteuid(65534) != 0) return 1;
     const std::u16string folder = platform::suite_path(part_arguments()[0]);
     parent.say(ask_folder(folder));

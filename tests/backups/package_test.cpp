@@ -103,7 +103,7 @@ TEST_F(Package, HasTheLayoutThatOtherProgramsRelyOn) {
         record += 8 + length + At<uint32_t>(file, record + 4 + length);
     }
     EXPECT_EQ(record, table);
-    // This PC's time zone comes last, if it says one.
+    // The last file is this PC's time zone, if the PC has one.
     EXPECT_TRUE(
         names.starts_with(platform::to_utf16(std::string("znkroviewer\0codec\\record.dec\0", 29))));
 }
@@ -228,7 +228,8 @@ TEST_F(Package, EveryPlayOfADamagedOneEnds) {
             std::memcpy(&file[file.size() - back], &values[random() % std::size(values)], 4);
         }
         if (random() % 20 == 0) file.resize(random() % file.size());
-        std::filesystem::remove(drive_.folder() + "/damaged");  // emptying it waits for the disk
+        // Removes the last round's file, because emptying it would wait for the disk.
+        std::filesystem::remove(drive_.folder() + "/damaged");
         std::ofstream(drive_.folder() + "/damaged", std::ios::binary) << file;
         source_.SetSfxPath(u"E:\\damaged");
         source_.FindSfxTimeById(random() % 12);

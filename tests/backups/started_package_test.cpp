@@ -1,4 +1,4 @@
-// A package is started as a click does it, on a PC of its own, and worked as its user would.
+// Starts a package as a click does, on a PC of its own, and uses it as its owner would.
 #include <signal.h>
 
 #include <filesystem>

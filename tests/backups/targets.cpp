@@ -43,7 +43,8 @@ BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from,
 
 void stand_in_for_viewer() {
     const std::string programs = platform::root_folder() + "/c/zorvane/";
-    std::filesystem::remove_all(programs + "viewer");  // or a link to the real one
+    // Should the folder be a link to the real one, the files below must not replace the real ones.
+    std::filesystem::remove_all(programs + "viewer");
     std::filesystem::create_directories(programs + "viewer/codec");
     for (const std::string name :
          {"znextviewer", "znkroviewer", "viewer/znkroviewer", "viewer/codec/record.dec"}) {

@@ -15,11 +15,11 @@ class Gallery : public Panel {
  public:
     // What the controls have told since the last call, with commas between: "IDC_OK 0" for a
     // command with its code, and "IDC_TABS -98 1" for an NMCTRL with its index. Cells of the grid
-    // are "row/column".
+    // are "row/column". Leaves out changes of the focus, and the notifications of lists.
     std::string take_heard();
     // Sees each notification, and gives the answer.
     std::function<Param(const NMHDR&)> listener;
-    // Called for each command and notification.
+    // Called for each command and notification except NM_CUSTOMDRAW.
     std::function<void()> on_heard;
 
     void OnInit(InitEvent* event) override;

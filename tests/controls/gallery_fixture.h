@@ -1,4 +1,5 @@
-// The gallery in the test's own process: worked through the driver, and asked directly.
+// The gallery in the test's own process. Tests use it through the driver, and also call its
+// controls directly.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -25,7 +25,7 @@ TEST(GridLayout, MergedColumnsShareTheirTitleAndHaveNoGap) {
 
 TEST_F(Grid, CellsReportToThePanelAndTabWalksThem) {
     user.click(cell(1, 4));
-    user.key("Tab");  // of the disabled row only the check box is left
+    user.key("Tab");  // to the check box, which alone is enabled in that row
     user.key("Space");
     user.key("Tab");
     user.key("End");

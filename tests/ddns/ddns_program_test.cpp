@@ -94,7 +94,7 @@ TEST(DdnsProgram, TellsTheServiceAgainAndAgainAndEndsWithItsStarter) {
     ASSERT_EQ(SetupManager().Save(&settings, kSetupDdns), kSetupDone);
     while (!service.next_request().starts_with("GET /second ")) {
     }
-    while (!ddns_close_window()) usleep(10'000);  // its window comes with the first update
+    while (!ddns_close_window()) usleep(10'000);  // the first update may precede its window
 }
 
 // The server of the built-in client.
@@ -113,7 +113,7 @@ class UpdateServer {
 
     uint16_t port() const { return port_; }
 
-    // "+name" of one that is online, "-name" of one that says goodbye.
+    // "+name" when the client of that name is online, "-name" when it says goodbye.
     std::string next() {
         char packet[112] = {};
         EXPECT_EQ(recv(socket_, packet, sizeof packet, 0), std::ssize(packet));

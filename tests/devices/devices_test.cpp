@@ -47,7 +47,7 @@ class Devices : public testing::Test {
             for (auto& day : schedule.items) std::ranges::fill(day.tables[1].uIdx, mode);
         });
     }
-    // Alarm input 3 makes camera 2 record, and closes output 4.
+    // Alarm input 3 makes camera 2 record and turn to its preset 7, and closes output 4.
     void LinkAlarm() {
         RecordSecondOnly(kRecordAlarm);
         recorder.Change<cfgSET_EVT_ARMIN>([](cfgSET_EVT_ARMIN& events) {
@@ -342,7 +342,7 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
     recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });
     recorder.Change<cfgSET_SYSTEM>([](cfgSET_SYSTEM& system) {
         system.bUseDBAutoDel = 1;
-        system.uRetentionType = system.uRetentionTime = 2;  // days, two
+        system.uRetentionType = system.uRetentionTime = 2;  // two days
     });
     platform::set_drive(
         {u'E', platform::DriveKind::kFixed, false, false, u"More", recorder.root() + "/e", 0});

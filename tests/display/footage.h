@@ -1,5 +1,5 @@
 // Pictures that can be told apart: the colour says which camera took them, and the brightness of
-// the upper left corner gives their number.
+// the upper left corner gives their number modulo 20.
 #pragma once
 
 #include <functional>
@@ -25,8 +25,8 @@ bool is_picture(const uint8_t* picture, int number);
 void film_colours(const RealRecorder& recorder);
 // Makes the recorder's first input a camera whose microphone hears one endless tone.
 void film_a_tone(const RealRecorder& recorder);
-// The samples at which a tone begins after a pause of this length, in a file that the sound output
-// has written.
+// The samples at which a tone begins after a pause of more than `pause_ms`, in a file that the
+// sound output has written.
 std::vector<int64_t> onsets(const std::string& path, int pause_ms);
 
 // Recordings from `start` on, written to drive D: of this PC before the recorder starts. Every

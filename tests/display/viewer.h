@@ -46,7 +46,7 @@ class Viewer {
 
     News news();
     void ForgetNews();
-    News WaitForEnd();  // and forgets all up to there
+    News WaitForEnd();  // returns and forgets the news up to the end
 
     platform::WatchedWindow window;
     MdDisp display;

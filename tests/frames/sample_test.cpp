@@ -1,4 +1,4 @@
-// The sample program, worked as a user would.
+// Uses the sample program as its user would.
 #include <gmock/gmock.h>
 
 #include "common/files/fs.h"

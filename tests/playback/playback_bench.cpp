@@ -35,8 +35,7 @@ BENCHMARK(from_a_click_to_the_pictures)
 
 void a_day_of_16_cameras_with_5000_spans_each(benchmark::State& state) {
     constexpr VIDDATFMT kSmallest{0x1111, kCapturedYvu};
-    // Takes turns between two kinds of events. Turns with continuous recording would begin a new
-    // file for each span.
+    // Takes turns between two kinds of events, so that each picture is a span of its own.
     const auto by_turns = [](int, int number, tagZNBFRAME& frame) {
         frame.type = number % 2 ? kRecMotion : kRecAlarm;
         return true;

@@ -29,8 +29,8 @@ class Fuzzer {
  public:
     Fuzzer(const ServedRecorder& recorder, unsigned seed) : recorder_(recorder), random_(seed) {}
 
-    // Makes one connection, and sends many requests there. False when the recorder neither answers
-    // nor hangs up.
+    // Sends many requests over a new connection. False when the recorder neither answers nor hangs
+    // up.
     bool Round() {
         // Each round comes from another PC, because a PC whose logins were refused has to wait.
         const int from = 100 + rounds_++;

@@ -163,7 +163,8 @@ TEST_F(Invited, ThumbnailsEndWithTheRightToTheirCamera) {
                 [](ZNUSER& user) { Bitmask256::FromStruct(user.rights).SetBit(180 + kFront, 0); });
     int pictures = 0;
     while (!search.NextStreamed().value().is_marker()) ++pictures;
-    EXPECT_LT(pictures, kPictures * 3);  // each comes with those since its key frame
+    // Each thumbnail comes with the pictures since its key frame, so all would be 5500 pictures.
+    EXPECT_LT(pictures, kPictures * 3);
 }
 
 TEST_F(Invited, AnEmergencyMonitorIsCalledAndMayWatchWhileItIsNamed) {

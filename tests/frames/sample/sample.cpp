@@ -12,7 +12,7 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kCmdClicked = 1;  // the button's id
+constexpr uint32_t kCmdClicked = 1;  // with the button's id
 
 void tell(const WndText& result) {
     if (Panel* const panel = GetPanel(u"IDP_SAMPLE_TOOL"))
