@@ -159,7 +159,7 @@ bool SerialPort::configure(const SerialSettings& settings) {
 
 int SerialPort::read(std::span<uint8_t> buffer, int timeout_ms) {
     if (buffer.empty()) return 0;
-    bool has_changed = watch_ < 0;  // "ports" may have, while nobody watched it
+    bool has_changed = watch_ < 0;  // "ports" may have changed unwatched
     if (has_changed) watch_ = watch_root();
     const Deadline deadline(timeout_ms);
     do {

@@ -184,7 +184,7 @@ class CardLine : public MixerLine {
     void watch(std::function<void()> changed) override {
         CardMixer own = open_mixer();
         if (!own || stop_ < 0) return;
-        // Without a thread the line works, and only news of other programs' changes do not come.
+        // Without a thread the line works all the same, but `changed` is never called.
         static_cast<void>(
             make_thread(watcher_, [this, changed = std::move(changed), own = std::move(own)] {
                 while (wait_for_change(own.get())) changed();

@@ -178,8 +178,8 @@ class CardSource : public SoundSource {
         return snd_pcm_readi(pcm, samples, frames);
     }
 
-    // Whether the device keeps time. Some give at once whatever is asked of them, while a real one
-    // never has more for a late reader than the time that went by.
+    // Whether the device keeps time. Some devices give at once whatever is asked of them. A real
+    // one can't give more seconds of sound than have passed, however late its reader is.
     bool has_a_clock() const {
         const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start_;
         return frames_ < (1 + 1.01 * passed.count()) * format_.samples_per_second;

@@ -73,7 +73,7 @@ class Process : public Channel {
     pid_t pid_ = -1;
 };
 
-// An empty folder that goes with its owner.
+// A folder, empty at first, that is deleted with this object.
 class TempFolder {
  public:
     TempFolder();

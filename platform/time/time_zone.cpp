@@ -33,8 +33,8 @@ int seconds_of(const std::string& text, int otherwise) {
 }
 
 // Rules may name hours outside the day, which SYSTEMTIME cannot. The end of a day becomes its last
-// millisecond. For others ("2:00 on the day after the fourth Thursday") the date becomes the one on
-// which this year's change falls.
+// millisecond. For other such hours ("2:00 on the day after the fourth Thursday") the date becomes
+// the one on which this year's change falls.
 SYSTEMTIME transition_date(int month, int week, int day_of_week, int seconds) {
     const auto date = [&](int hour, int minute, int second, int ms) {
         return SYSTEMTIME{0,

@@ -1,4 +1,4 @@
-// What a message costs, compared with the plain way to the same place.
+// What it costs to send a message within a thread, to another thread and to another program.
 #include <benchmark/benchmark.h>
 
 #include <condition_variable>

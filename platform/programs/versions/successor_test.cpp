@@ -11,7 +11,8 @@
 namespace platform {
 namespace {
 
-// Writes the file that follows a part of this test, whose process is named "exe".
+// Writes the program that succeeds a part of this test. It has the name of the part's process,
+// which is "exe" because parts are started as /proc/self/exe.
 void write_successor(const std::string& root, const std::string& text) {
     const std::string file = root + "/c/zorvane/exe";
     std::ofstream(file) << text;

@@ -48,8 +48,10 @@ class BakFrame : public ConsoleFrame {
     BakOutcomes outcomes_{background_};
     BakRunner runner_;
     BakOrders orders_;
-    std::set<ipkey> unreached_;  // recorders tried once a minute; the user is told of each once
-    bool makes_room_ = false;    // ends, so that a console with a visible window can start
+    // Recorders whose failed login the user was told of. He is told again only after a login there
+    // has succeeded in between.
+    std::set<ipkey> unreached_;
+    bool makes_room_ = false;  // ends, so that a console with a visible window can start
 };
 
 }  // namespace zn

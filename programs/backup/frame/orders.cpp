@@ -20,8 +20,8 @@ using Order = BakOrders::Order;
 
 constexpr int kMostRefusals = 3;
 
-// Whether the login itself is refused. Other refusals pass: the user may not log in at this hour,
-// or too many others are logged in.
+// Whether the login itself is refused. Other reasons for a refusal go away by themselves: the user
+// may not log in at this hour, or too many others are logged in.
 bool is_about_login(uint32_t result) {
     return result == kResultUnknownUser || result == kResultWrongPassword ||
            result == kResultUserDisabled || result == kResultOutsideTerm ||
@@ -32,8 +32,8 @@ bool is_impossible(const ListedBackup& job) {
     return job.ipv4.empty() || job.ipv4 == u"0.0.0.0" || job.port == 0;
 }
 
-// Whether the job copies from this PC's recorder, whatever port that had when somebody ordered it.
-// Another program may have that port now.
+// Whether the job copies from this PC's recorder. The job's port doesn't count: the recorder may
+// have another one since the job was ordered, and another program may have the old one.
 bool is_of_this_pc(const ListedBackup& job) {
     return job.ipv4 == dotted_address(kLocalAddress) && job.svrname == kLocalRecorderName;
 }

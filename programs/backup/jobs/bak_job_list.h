@@ -34,7 +34,8 @@ class BakJobList {
     void Finish(int index);
 
     // Takes over the recorder's schedule as it is now. The runs of a deleted entry are removed, and
-    // those of a changed one stay. False when the running job was removed.
+    // those of a changed one stay. An entry that is missing counts as changed if there is a new
+    // one. False when the running job was removed.
     bool TakeSchedule(std::vector<BakJob> entries);
     // For a recorder with a new port or password. Also updates the running job, which may have to
     // begin again. Doesn't call on_changed().
