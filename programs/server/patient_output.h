@@ -1,5 +1,6 @@
 // The standard output of a program that must be able to end though nobody takes what it prints: in
-// a terminal that was stopped with Ctrl-S, a plain write returns only when its user lets it.
+// a terminal that was stopped with Ctrl-S, a plain write returns only when the user lets the output
+// go on.
 #pragma once
 
 #include <functional>

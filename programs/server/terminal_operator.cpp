@@ -150,7 +150,7 @@ void TerminalOperator::TellWhereThingsAre() {
     telling_log_ = true;
 }
 
-// Before the whole log is printed, only the lines that need a look are.
+// Prints only the critical lines until WaitForPictures has announced the whole log.
 void TerminalOperator::TellRecord(LogLevel level, const std::u16string& text) {
     if (!telling_log_ && level > kLogCritical) return;
     const SYSTEMTIME now = utime_to_localstm(trusted_now());

@@ -25,7 +25,8 @@ class SvrApp : public WinAppCmn {
 
  private:
     ZnShl shell_;
-    // Lives longer than the frame, which may be closed while a question of the start is still open.
+    // Lives longer than the frame: the user may close the frame while the operator still has a
+    // question open.
     std::unique_ptr<WindowOperator> operator_;
     std::u16string failure_;
 };

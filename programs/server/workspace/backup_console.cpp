@@ -34,7 +34,8 @@ bool BackupConsole::Call() {
 
 bool BackupConsole::KeepRunning() { return !IsExecZnApp(console_id(), 0) && Call(); }
 
-// Also tells a console that ran already, because it does not watch the list.
+// Sends the start message also to a console that was already running, because it does not watch the
+// list.
 bool BackupConsole::Look() {
     if (looks_left_ == 0) return false;
     if (IsExecZnApp(console_id(), 1)) {

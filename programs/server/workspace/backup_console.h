@@ -1,6 +1,6 @@
 // The recorder only notes the backups that remote consoles order, and keeps the schedule. The
 // backup console of its PC makes them. So the recorder starts that console, without showing it,
-// when there is something to do, and ends it when it ends itself.
+// when there is something to do, and ends the console when the recorder ends.
 #pragma once
 
 namespace zn {

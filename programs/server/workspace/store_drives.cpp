@@ -80,7 +80,8 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             platform::tell_length(platform::find_path(storage), 0);
             return true;
         });
-        // The store takes up the other drives when they come.
+        // With one drive to record on, nothing is waited for: the store takes up the other drives
+        // when they come.
         const bool can_record = std::ranges::any_of(drives, is_recorded);
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {

@@ -12,8 +12,8 @@ namespace zn {
 // Waits for a drive for this time. False ends the waiting for good.
 using WaitForDrive = std::function<bool(char16_t letter, int64_t ms)>;
 
-// The PC's drives. If drives on which the store lay at the last run are absent, late or empty, this
-// waits for them, a hundred times at most. A drive that does not come stays in the list and
+// The PC's drives. When no drive with recordings is there, this waits for those on which the store
+// lay at the last run, a hundred times at most. A drive that does not come stays in the list and
 // `in_use`, so that the store takes it up when it is back.
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait);
 

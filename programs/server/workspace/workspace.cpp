@@ -172,7 +172,8 @@ void SvrWorkspace::OnInitialised(bool done) {
     owner_.OnInitialised(*context_);
     start_timer(window_, kTimeSyncTimer, kMinute);
     start_timer(window_, kOwnerFilesTimer, 5 * kSecond);
-    // The clock is put right before the first picture gets its time, unless nobody answers.
+    // The recording waits for the time server, so that the first picture gets the right time, but
+    // not longer than this.
     start_timer(window_, kClockPatienceTimer, 10 * kSecond);
     worker_.Post([this] {
         time_sync_->RunAtStart();
@@ -257,8 +258,8 @@ void SvrWorkspace::Fail(const std::u16string& reason) {
     owner_.OnEnding(Operator::Ending::kFailed, context ? context->log().failure() : reason);
 }
 
-// The consoles were already told, and are disconnected. Where the machine may not restart, only the
-// program does.
+// Where the machine may not restart, only the program does, because consoles that were told of the
+// restart hear nothing more from this run.
 void SvrWorkspace::RestartPc() {
     restarts_ = true;
     if (options().power) {

@@ -71,7 +71,8 @@ class SvrWorkspace {
     // Hidden. WM_CLOSE, from any thread or program, ends the recorder.
     platform::HWND window() const { return window_; }
 
-    // For an operator's buttons, from OnInitialised on. A failed start ends the program.
+    // For an operator's buttons, from OnInitialised on. A failed start ends this run
+    // (OnEnding).
     void Start();
     void Stop();
 
@@ -96,7 +97,7 @@ class SvrWorkspace {
     void CallBackupConsole(bool for_job);
 
     Operator& owner_;
-    bool restarts_ = false;             // whether a new run follows this one
+    bool restarts_ = false;             // whether the program starts anew if its end hangs
     std::atomic<int64_t> written_ = 0;  // the pictures when patience_ last looked
     Worker patience_{0};                // limits the time of an end; lives longer than all below
     platform::HWND window_ = nullptr;
@@ -104,7 +105,8 @@ class SvrWorkspace {
     // new version waits for both.
     std::unique_ptr<RecordingSign> recording_sign_;
 
-    // Used only by the start-up thread, until it has posted that it is done.
+    // Used only by the start-up thread until it has posted that it is done, except while that
+    // thread waits for the answer of AskConversion.
     std::unique_ptr<DvrSvr> server_;
     std::u16string failure_;
     std::atomic<bool> initialising_ = false, closing_ = false;
@@ -123,7 +125,7 @@ class SvrWorkspace {
 
     OwnerFaults owner_faults_;
     Worker worker_;      // for what waits: the start-up, time servers and disks
-    Worker devices_{1};  // for what may hang for good, as a sound card or the tills' folder
+    Worker devices_{1};  // for what may hang for good, such as the tills' folder
     Worker figures_{4};  // reads the store's figures, and may have to wait for a drive
 };
 

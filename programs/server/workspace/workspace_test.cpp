@@ -494,7 +494,7 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
         EXPECT_EQ(drive.in_use, drive.letter == 'M' || drive.letter == 'N') << drive.letter;
     }
 
-    // If the other drive was in use before, nobody waits for the one that is away.
+    // If the other drive was in use before, too, nobody waits for the empty one.
     const DB_ALLOC_ITEM both[] = {named[0], absent_drive('N', 5)};
     WriteDbInfo(both, 2, {});
     waited = 0;
@@ -578,7 +578,9 @@ TEST(StoreDrives, AFreeDriveGoesOnWhereTheRecordingsCanOnlyBeRead) {
         }
         return letters;
     };
-    const char16_t in_the_way[] = u"M:\\ZNB\\writer.lock";  // root may write everywhere
+    // A folder in the place of the lock file. Taking away the right to write would not stop a test
+    // that runs as root.
+    const char16_t in_the_way[] = u"M:\\ZNB\\writer.lock";
     ASSERT_TRUE(fs_mak_dir(in_the_way));
     EXPECT_EQ(used(), u"M") << "they can be played";
     plug(u'N', free);

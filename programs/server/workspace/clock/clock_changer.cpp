@@ -30,8 +30,9 @@ void ClockChanger::Change() {
     if (request.to <= 0 || request.asked_at <= 0 || !store.engine()) return request.tell(false);
     // Anybody in the network can answer in the place of a time server. So only a person's change
     // may delete recordings or pause the recording. A time server's change, or a correction by
-    // seconds, only sets the clock, which the store bears. When recordings lie further ahead, a
-    // change by seconds is no correction: a wrong clock has made them.
+    // seconds, only sets the clock, and the store copes with the step. When recordings lie
+    // ahead of the clock by more than kCorrection, a wrong clock has made them, and a person's
+    // change by seconds does not count as a correction.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
                                store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {
@@ -101,7 +102,9 @@ void ClockChanger::Overwrite(const Request& request) {
         store.UpdateFullState();
         resume_at_ = 0;
     }
-    if (is_skipping()) return;  // nobody was asked whether those recordings may go
+    // Recording stays paused until the clock has passed the recordings that lie ahead of it: nobody
+    // was asked whether they may go.
+    if (is_skipping()) return;
     engine.MakeNewTables();
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
 }

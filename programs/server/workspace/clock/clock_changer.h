@@ -1,7 +1,7 @@
 // Sets the PC's clock so that the recordings stay in the order of their times. When a person puts
-// it back, either what was recorded after the new time is deleted, or nothing is recorded until the
-// clock has passed it (ClockChangeMode). Time servers, and corrections by seconds, leave the
-// recordings alone.
+// the clock back, either what was recorded after the new time is deleted, or nothing is recorded
+// until the clock has passed the newest recording (ClockChangeMode). Time servers, and corrections
+// by seconds, leave the recordings alone.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,5 @@
-// Asks the time server of the settings, and has the program set the clock by its answer. This waits
-// for the network, up to some seconds, or for a silent name server.
+// Asks the time server of the settings, and has the program set the clock by its answer. This can
+// take some seconds, and longer when the name server is silent.
 #pragma once
 
 #include "common/time/utime.h"
@@ -14,8 +14,8 @@ bool IsTimeSyncDue(const cfgSET_TIMESYNCSCHD& schedule, utime now);
 
 class TimeSync {
  public:
-    // Without an answer, the next try comes after `pause`, and each further one after twice as
-    // long.
+    // Without an answer, the next try comes after `pause`. The pause doubles with each further
+    // try, up to an hour.
     explicit TimeSync(DvrSvrCtx& context, utime pause = kMinute)
         : context_(context), first_pause_(pause), pause_(pause) {}
 
@@ -28,8 +28,8 @@ class TimeSync {
 
     DvrSvrCtx& context_;
     const utime first_pause_;
-    // Whether the server has not answered since the start: the PC may have been switched on before
-    // its network.
+    // Whether the schedule asks for a time at the start, and none has come yet: the PC may have
+    // been switched on before its network.
     bool owes_start_ = false;
     int64_t next_try_ = 0;  // hqtime_now_ms
     utime pause_;

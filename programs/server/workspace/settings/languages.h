@@ -7,7 +7,8 @@ class ServerSettings;
 
 constexpr char16_t kServerProfile[] = u"res\\znresprofile_std_svr.xml";
 
-// Writes them into the language record. The chosen one stays, if the skin has it.
+// Writes the skin's languages into the language record. The chosen language stays if the skin has
+// it.
 void publish_languages(ServerSettings& settings);
 
 }  // namespace zn
