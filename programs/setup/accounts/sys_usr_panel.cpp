@@ -478,8 +478,8 @@ void SysUsrPanel::limit_expiry(bool is_typing) {
     if (amount == 0 && user && !is_typing) show_number(*this, kAmount, typed_validity(*user));
 }
 
-// Called only when number and unit are typed. While somebody changes "days" to "3 months", the
-// fields say "3 days" for a moment, and the warning would be cut to that.
+// Not called while the user types. On the way from "90 days" to "3 months", the fields say "3 days"
+// for a moment, and the warning would be cut to that.
 void SysUsrPanel::limit_warning() {
     const ZNUSER* const user = edits_.users.find(user_);
     if (!user || !is_checked(*this, kExpires)) return;

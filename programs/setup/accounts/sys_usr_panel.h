@@ -1,5 +1,5 @@
 // The page for users and groups: who may log in, and what each may do. Only "admin" and members of
-// "Administrators" change anything, and nobody can lock himself out.
+// "Administrators" change anything, and nobody can lock "admin" out.
 #pragma once
 
 #include "config/records/system.h"

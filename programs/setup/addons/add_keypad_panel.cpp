@@ -111,8 +111,8 @@ void AddKeypadPanel::OnKeypad() {
     show_again();
 }
 
-// Chooses a free port for a keypad that is switched on, because its own may be missing on this PC,
-// or be another device's.
+// Chooses another port for a keypad that is switched on, if its own is missing on this PC or
+// belongs to another device.
 void AddKeypadPanel::OnUse() {
     enable_line();
     if (is_showing() || !chosen(*this, kUse, 0)) return;

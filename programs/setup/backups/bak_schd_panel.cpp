@@ -41,8 +41,8 @@ int skin_left(const SkinEngine& panel, ControlId id) {
 }
 
 // Shows a control with its left edge at `left`, or where the skin has it, and returns where the
-// next one begins. Takes the place from the skin each time, because a control that was moved
-// already would move on.
+// next one begins. Asks the skin for the place each time, because the control may still stand where
+// another period has put it.
 constexpr int kOwnPlace = -1, kGap = 10;
 int put(SkinEngine& panel, ControlId id, int left) {
     RcRule rule;

@@ -59,7 +59,7 @@ size_t place_of(const char16_t* model) {
 
 }  // namespace
 
-// Never overwrites a script that lies there already, because other cameras may run by it.
+// Never overwrites a script in the recorder's folder, because other cameras may use it.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models) {
     const std::optional<std::u16string> model = read_ptz_model(script);
     const std::u16string name(platform::trimmed(model.value_or(u""), u" "));

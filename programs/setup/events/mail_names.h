@@ -8,7 +8,7 @@ namespace zn {
 
 constexpr size_t kLongestReceivers = 1023;
 
-// Makes a list of the names into which split_receivers() has divided one.
+// Makes one list of the names, as split_receivers() reads it.
 std::u16string join_receivers(const std::vector<std::u16string>& names);
 // The list with one of its names changed. `from` and `to` are written as in the list.
 std::u16string rename_receiver(const std::u16string& list, const std::u16string& from,

@@ -1,5 +1,5 @@
-// The grid over the camera's picture. The recorder's own detectors search the picture with the
-// marks and the sensitivity that the page shows, saved or not.
+// The grid over the camera's picture. The page searches the picture with the same detectors as the
+// recorder, but with the marks and the sensitivity that it shows, saved or not.
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/shared/value_field.h"
 #include "common/time/utime.h"
@@ -125,8 +125,8 @@ void MotPanel::show_plate() {
         {16, 9});
 }
 
-// Looks regularly whether the camera needs a plate. When its state changes while it is shown, no
-// further picture comes that would tell.
+// Looks regularly whether the camera needs a plate, because a camera that is switched off or loses
+// its signal may send no further picture.
 int MotPanel::OnTimer(TimerEvent* event) {
     if (event->id != kPlateTimer) return SetupPanel::OnTimer(event);
     if (is_loaded() && !plate_ && plate_for(curCam)) show_plate(), show_marks({});

@@ -148,7 +148,7 @@ void MotPanel::read_item(Record& record) {
 void MotPanel::enable(bool on) {
     SetupPanel::enable(on);
     enable_hours();
-    // Removes the last picture, because its user may have logged out.
+    // Removes the last picture, because the user may have logged out.
     if (!on && grid()) grid()->RemImg();
 }
 

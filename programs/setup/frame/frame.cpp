@@ -87,7 +87,8 @@ void SetupFrame::show_connection(bool connected) {
 
 // ---- From page to page
 
-// The page stays while it has a dialog open. A keypad works on meanwhile, and could leave it.
+// False while the page has a dialog open: a keypad still works then, and could ask for another
+// page. Otherwise offers to save the page's changes.
 bool SetupFrame::may_leave() {
     if (!IsWindowEnabled()) return false;
     SetupPanel* const page = GetCurPage();
@@ -124,8 +125,8 @@ void SetupFrame::apply() { may_leave(); }
 // ---- To the other consoles
 
 // Goes back to the console that was in front before, or to the live view when no console has opened
-// this one, because the live view shows nothing until it comes to the front. False when that
-// console cannot be shown. This program then ends, because nobody could close it.
+// this one. Otherwise the screen would stay empty, because the live view shows nothing until it
+// comes to the front. False when that console cannot be shown. Only then does this program end.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);
