@@ -22,7 +22,7 @@ struct Bytes : std::vector<uint8_t> {
     Bytes& u64(uint64_t value) { return add(&value, 8); }
     Bytes& add(const Bytes& more) { return add(more.data(), more.size()); }
     Bytes& add(const void* bytes, size_t count);
-    Bytes& text(std::u16string text, size_t units);  // filled with zeros
+    Bytes& text(std::u16string text, size_t units);  // padded with zeros to `units`
 
     template <class T>
     T get(size_t offset) const {
@@ -82,8 +82,8 @@ class Peer {
     bool Send(const Bytes& bytes);
     // The next packet. Nothing when the connection has ended, or is silent for this time.
     std::optional<Packet> Receive(int seconds = 60);
-    // Send a request, and return the next answer. Packets that come before it are kept for the two
-    // below.
+    // Ask and AskMedia send a request and return the next answer. They keep the packets that come
+    // before it for WaitFor and NextStreamed.
     Packet Ask(uint32_t code, const Bytes& body = {});
     Packet AskMedia(uint32_t code, const Bytes& body = {});
     std::optional<Packet> WaitFor(uint32_t code);
@@ -95,7 +95,7 @@ class Peer {
     uint32_t OpenMedia(uint32_t kind, const Bytes& passport);
     Bytes passport;
 
-    // Whether the recorder ends the connection. Reads up to there.
+    // Skips all that the recorder still sends. Returns whether it then ends the connection.
     bool IsDropped();
     int socket() const { return socket_; }
 

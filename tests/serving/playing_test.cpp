@@ -13,7 +13,8 @@ namespace {
 using namespace zn;
 
 // A stream in short: "F0-9" for the pictures 0 to 9 of the front camera, counted from noon, "!1"
-// after one with a state, and "end" and "next" for markers.
+// after a picture whose state is 1 and not the ordinary 2, and "end", "next" or "none" for a
+// marker.
 class Summary {
  public:
     // False at the last block of the stream.

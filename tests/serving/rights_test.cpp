@@ -1,4 +1,4 @@
-// A remote user with one right has that right and no other.
+// What users on other PCs can do with the rights that they have, and what they can't.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -96,8 +96,9 @@ const std::vector<Rule> kSaving = {{{1, 2, 3}, {102}},
 const std::vector<Rule> kSessions = {
     {{1}, {34, 178}}, {{2}, {31, 51}}, {{3}, {36, 52, 141}}, {{4}, {51}}};
 
-// A body of zeros does no harm in any request but two: 110 needs a mode for the clock, and 302 an
-// address for the backup.
+// A body of zeros does no harm in any request but two. 110 could set the clock, so it gets a mode
+// that doesn't exist. 302 makes the recorder call the address that it names, so it names one of
+// this machine.
 Bytes harmless_body(int code) {
     if (code == 110) return Bytes().u64(0).u16(2);
     return Bytes().u32(code == 302 ? 0x7F00FFFE : 0).add(Bytes(4000));
@@ -110,7 +111,8 @@ void try_requests(Peer& user, int right) {
         // Without tills, those who may ask for receipts get no answer.
         if ((code == 500 || code == 501) && allows(*rule, right)) continue;
         if (!rule) {
-            // If this got an answer, the next request would take it for its own.
+            // The recorder must not answer this. The next Ask would take such an answer for its
+            // own.
             user.Send(packet(kControl, code, Bytes(100)));
             continue;
         }

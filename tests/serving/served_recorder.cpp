@@ -98,7 +98,7 @@ ServedRecorder::ServedRecorder(int cameras)
     : RealRecorder({.cameras = cameras, .room_mb = 2000, .on_this_pc = true}) {
     for (const char* const left : {"/options", "/ports", "/alarm-inputs", "/c/POSDB",
                                    "/registry/80000002/SOFTWARE/ZORVANE/=RECORDED BY HAND"}) {
-        std::filesystem::remove_all(root() + left);  // by an earlier test of this process
+        std::filesystem::remove_all(root() + left);  // an earlier test of this process left it
     }
     accounts_.SetPath(platform::suite_path(root() + "/c/zorvane/setup").c_str());
     accounts_.MakeDefault();

@@ -16,7 +16,7 @@ using zn::utime;
 inline const std::u16string kPassword = u"let me in";
 inline const std::u16string kOwner = u"owner";  // has every right
 
-// Pictures follow each other by kTick, and every tenth is a key frame.
+// There is a picture every kTick, and every tenth is a key frame.
 //
 //   kFront   20 pictures from earlier()   100 from noon(), with sound   20 from noon() + 30 minutes
 //   kBack                                 100 from noon() + kTick / 2
@@ -35,14 +35,14 @@ class ServedRecorder : public RealRecorder {
     void AddUser(const std::u16string& name, const std::vector<int>& rights,
                  uint64_t cameras = kEveryCamera,
                  const std::function<void(zn::ZNUSER&)>& edit = {});
-    void AddBackupDrive();  // E:, since C: is not for other PCs
+    void AddBackupDrive();  // E:, because other PCs may not back up to C:
     void RecordEarlierDays();
     // ShowClip makes the first camera show a clip, and LoseClip takes the clip away.
     void ShowClip() const;
     void LoseClip() const;
     // One run of pictures from noon() on, in place of RecordEarlierDays.
     void RecordLong(int camera, int pictures, utime tick, size_t length);
-    // Keeps a receipt of the first till and camera, with one item. Its key is its time.
+    // Stores a receipt with one item, from the first till and camera. `time` is also its key.
     void KeepReceipt(utime time);
 
     Peer LogIn(const std::u16string& user = kOwner, int from = kRemote) const;
@@ -55,7 +55,7 @@ class ServedRecorder : public RealRecorder {
     zn::Account accounts_;
 };
 
-// Loads and saves a record (requests 400 and 401) that the test wants to look into.
+// record_of loads a record of the settings (request 400), and save_record saves it (401).
 template <class Record>
 Record record_of(Peer& console) {
     const Bytes image = console.Ask(400, Bytes().u32(zn::kSetupTypeOf<Record>)).body.part(8);

@@ -179,8 +179,8 @@ TEST_F(WithRecorder, CallsThatWaitBringWhatTheRecorderKnows) {
     PKB_GET_ACCOUNT_RSP users;
     EXPECT_FALSE(console.GetSyncAccount(3, &users));
     ASSERT_TRUE(console.GetSyncAccount(kAccountUsers, &users));
-    // Changes only the note of a first login, as consoles do. The log must not call that a change
-    // of the users.
+    // Changes only `first_login`, as a console does by itself when a user logs in for the first
+    // time. The log must not call that a change of the users.
     zn::Account accounts;
     ASSERT_EQ(accounts.LoadUser(users.image.data(), users.image.size()), 1);
     accounts.GetUser(u"admin")->first_login ^= 1;

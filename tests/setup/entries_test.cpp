@@ -214,7 +214,7 @@ TEST(MailPopups, ChooseReceiversAndKeepTheAddressBook) {
         book.SendMsg(WM_COMMAND, Id(u"IDC_MAILGRP_USER_ADD_BTN"), 0);
         type(host, "IDC_MAILGRP_GROUP_EDIT", "Night");
         host.user.click("IDC_MAILGRP_GROUP_ADD_BTN");
-        type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");  // and no button at all
+        type(host, "IDC_MAILGRP_NAME_EDIT", "Benny");  // taken over without a button
         host.user.key("Enter");
     });
     EXPECT_EQ(book.DoModal(), IDOK);

@@ -70,7 +70,8 @@ class PageHost : private SetupLine {
     std::vector<int> saves;  // the saved types, in order; negative for the last one of a change
     int restarts = 0;        // that the page has asked for
 
-    // For what is no record: the lists of accounts.
+    // If set, these load and save in place of the host. A list of accounts needs them, because it
+    // is no record.
     std::function<int(int type, void* record)> on_load_sync;
     std::function<int(int type, const void* record, int last)> on_save;
 

@@ -12,7 +12,7 @@ TEST(ColourPopup, TakesASwatchOrAnyColourByItsParts) {
     ColourPanel panel(u"IDS_COLOUR", RGB(1, 2, 3));
     const zntest::Meanwhile meanwhile([&] {
         EXPECT_EQ(host.user.text("IDC_COLOUR_GREEN_EDIT"), "2");
-        host.user.click("IDP_COLOUR", platform::POINT{20 + 51 + 5, 6 + 5});  // the second
+        host.user.click("IDP_COLOUR", platform::POINT{20 + 51 + 5, 6 + 5});  // the second swatch
         EXPECT_EQ(host.user.text("IDC_COLOUR_RED_EDIT"), "60");
         keep_picture(host, "colour.png");
         host.user.click("IDC_COLOUR_RED_EDIT");

@@ -178,7 +178,8 @@ TEST(StreamsPage, ChangesOnlyWhatTheUserHasChanged) {
     streams.items[1].bUse = 0;
     streams.items[1].uFrameRate = 25;
     EXPECT_TRUE(host.saved<cfgSET_NETSTREAM>() == streams);
-    // The first row changes the ticked cameras. Here none is ticked yet, so it does nothing.
+    // The first row changes only ticked cameras. After these clicks none is ticked, so it does
+    // nothing.
     for (const int camera : {1, 3}) host.user.click("IDC_GRIDCHILD", cell(10, camera));
     const std::string rows = host.user.describe("IDC_GRIDCHILD");
     host.user.click("IDC_GRIDCHILD", cell(300, 0));

@@ -40,10 +40,11 @@ TEST(Pages, LeaveEveryTextAsItWas) {
         host.give_the_rest([](int type, void* record) {
             fill(find_setup_row(type)->record(), record,
                  type == kSetupEmail ? kHardAddresses : kHard);
-            // The recorder itself never has more.
+            // The page would lower a larger number, as the recorder does when it starts.
             if (type == kSetupNetwork) static_cast<cfgSET_NETINFO*>(record)->uMaxAcceptable = 10;
         });
-        // Pages with a list of entries read their fields only when a button takes these over.
+        // A page with a list of entries takes over an entry's fields only when something was typed,
+        // or when the button that changes the entry is pressed.
         for (const char* const change : {"IDC_EVTMAIL_EDT_BTN", "IDC_EMGCMON_EDT_BTN",
                                          "IDC_POS_APPLY_BTN", "IDC_POSTLK_APPLY_BTN"}) {
             if (!host.user.visible(change)) continue;

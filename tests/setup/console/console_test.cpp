@@ -303,7 +303,7 @@ TEST_F(SetupConsole, PagesHearWhatTheyHaveAsked) {
         console->wait_text(platform::to_utf8(page.name), "loaded");
         console->click(port.field);
         console->key("Ctrl+A");
-        console->type("80");  // the system's own
+        console->type("80");  // recorders take no port below 1024
         console->click(port.button);
         console->wait_text(kBox, "cannot be used");
         console->key("Enter");
@@ -364,7 +364,7 @@ TEST(SetupAndWatch, TheUserComesBackToWhereHeWas) {
         watch.console().wait_until("the watch console",
                                    [&] { return watch.has_picture(watch.view(0, 4)); });
     };
-    leave_by("IDC_SET_OK");  // though no other console has opened it
+    leave_by("IDC_SET_OK");  // though the watch console has not opened setup
     for (const char* button : {"IDC_SET_OK", "IDC_SET_CANCEL"}) {
         watch.console().click("IDC_TOOL_SETUP");
         leave_by(button);

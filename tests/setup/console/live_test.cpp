@@ -108,7 +108,7 @@ TEST_F(LivePages, SayWhatALostPictureSetsOff) {
     open(2, 2, "IDP_HWR_VLS");
     const platform::RECT cells = console->rect("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL");
     console->click("IDC_SET_EVTVLOSS_ALMOUT_CAMSEL",
-                   platform::POINT{(cells.right - cells.left) * 3 / 32, 15});  // the second
+                   platform::POINT{(cells.right - cells.left) * 3 / 32, 15});  // the second output
     console->click("IDC_SET_OK");
     console->click("IDC_MSGBOX_1");
     console->wait_for_end();
