@@ -25,7 +25,8 @@ const Names kOptional = {
     "IDIL_LOGO",       // the frames of a logo that moves; ours stands still
 };
 
-// Ids that begin like this belong to the vocabulary of skin files. No element of a skin has them.
+// Ids that begin like this are words with a fixed meaning in skin files. The code names all of
+// them, and a skin need not use each.
 constexpr std::string_view kVocabulary[] = {"IDDRI_", "IDCDR_", "IDFTI_"};
 
 const fs::path kSource = SOURCE_FOLDER;

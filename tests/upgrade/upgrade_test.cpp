@@ -203,7 +203,7 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_EQ(Send("fails too"), int(kUptpFailed));
     EXPECT_EQ(steps(), "installing\n");
 
-    // The agent is killed while its installer works: the next one puts the old version back.
+    // The agent is killed while its installer works. The next agent puts the old version back.
     ASSERT_TRUE(MakePackage("hangs", "exec sleep 1000\n", run_));
     ASSERT_NE(SignerOf("hangs"), "");
     std::thread sender([&] { EXPECT_EQ(Send("hangs"), -1); });

@@ -9,7 +9,7 @@ namespace zntest {
 WatchConsole::WatchConsole(int cameras, std::string screen)
     : recorder(cameras), screen_(std::move(screen)) {
     for (const char* left : {"/c/zorvane/dispinfo.xml", "/c/zorvane/baklist.xml", "/heard"})
-        remove((recorder.root() + left).c_str());  // by an earlier test of this process
+        remove((recorder.root() + left).c_str());  // an earlier test of this process left it
     setenv("ZORVANE_SOUND", (recorder.root() + "/heard").c_str(), 1);
 }
 

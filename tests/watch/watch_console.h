@@ -18,7 +18,7 @@ class WatchConsole {
     void exit();   // ends the console by its dialog
     Driver& console() { return *console_; }
 
-    void shows(const std::string& first_views);  // waits for it
+    void shows(const std::string& first_views);  // waits until IDC_DISP begins with these views
     void divide_by_four();
     // The middle of a view, when `columns` of them stand side by side.
     platform::POINT view(int position, int columns = 2);

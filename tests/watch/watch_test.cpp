@@ -50,7 +50,7 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
     shows("6\n5\n2\n");
 
     console().click("IDC_DIV_CYCLE");
-    shows("1\n2\n3\n4\n");  // not the pages on which nobody uses a camera
+    shows("1\n2\n3\n4\n");  // it skips pages without a camera in use
     // The sequence must not turn the page during the drag.
     console().drag("IDC_DISP", view(0), "IDC_DISP", view(1));
     shows("2\n1 selected\n");
