@@ -171,8 +171,9 @@ void UpgradeAgent::OnPackage(const ipkey& client) {
 }
 
 // Logs each reason at most once a minute, because strangers may send bad packages as often as they
-// like. A different reason is logged at once, for an owner who has just mended the first. There are
-// few reasons: those that name a version come only from packages that the maker has signed.
+// like. A different reason is logged at once, for an owner who has just mended the first.
+// Strangers can't cause ever new reasons: those that name a version come only from packages that
+// the maker has signed.
 void UpgradeAgent::LogRefusal(const std::u16string& why) {
     const CsGuard guard(refusals_lock_);
     const int64_t now = hqtime_now_ms();

@@ -21,8 +21,8 @@ class UptpPackage {
     const std::u16string& GetDate() const { return info_.date; }
     const std::u16string& GetFileName() const { return name_; }  // without its folder
     uint32_t GetFileSize() const { return size_; }
-    // Reads a part of the file. Returns how many bytes that were, or 0xFFFFFFFF when the file can't
-    // be read.
+    // Reads a part of the file. Returns how many bytes that were, or 0xFFFFFFFF when no package is
+    // loaded or its file can't be opened.
     uint32_t GetBuffer(uint32_t offset, void* bytes, uint32_t size) const;
 
     // 0 when the package is for that OEM.
@@ -39,7 +39,8 @@ class UptpPackage {
 // Empties the folder and unpacks the package into it. A name that ends in ".tar" means a tar
 // archive, any other a zip archive.
 bool unpack_package(const std::u16string& path, const std::u16string& folder);
-// Whether a package of that OEM fits a system of this one.
+// Whether the OEM that a package names fits the system's. Packages for the system OEM "TQM" name
+// "Tessaro".
 bool oem_fits(const std::u16string& package_oem, const std::u16string& system_oem);
 
 }  // namespace zn

@@ -38,7 +38,7 @@ struct UptpSocket {
     // Guarded by the endpoint's lock.
     State state;
     std::deque<UptpPacket> to_send;
-    Clock::time_point due = kNever;  // when EventTime is called
+    Clock::time_point due = kNever;  // when EventTime is called, or connecting is given up
 
     // Used only by the group's thread.
     size_t sent = 0;  // bytes of the first packet in to_send

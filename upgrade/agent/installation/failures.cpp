@@ -29,7 +29,8 @@ struct Attempt {
 
 std::u16string path_of(int index) { return platform::format(u"%s\\%s#%d", kList, kEntry, index); }
 
-// Compares the distance in time, so that a clock that was set back makes no failure last longer.
+// Compares the distance in time. Otherwise a failure would count for a year longer when the clock
+// is set back by a year.
 bool still_counts(const Attempt& attempt) {
     const utime now = getcurutime();
     return std::abs(now - attempt.time) < kDay &&

@@ -70,7 +70,8 @@ bool Installation::Run(const std::function<void()>& on_replaced) {
         whole = go_back(recorder, worker_);
     }
     if (!good) recorder.SeeThatItRecords();
-    if (whole) platform::forget_kept_version();  // otherwise the agent's next start tries again
+    // A version that could not be put back stays kept: the agent tries again when it next starts.
+    if (whole) platform::forget_kept_version();
     return good;
 }
 

@@ -28,8 +28,7 @@ class Recorder {
     // Kills a recorder that neither records nor ends when asked to make way. A service starts it
     // again.
     void End() const;
-    // Starts the recorder again if it was recording and does not come back by itself, as a service
-    // does.
+    // Starts the recorder again if it was recording, has ended, and no service brings it back.
     void SeeThatItRecords() const;
 
  private:

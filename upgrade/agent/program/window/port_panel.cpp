@@ -16,7 +16,7 @@ void PortPanel::OnInit(InitEvent* event) {
     SetChildWndText(kPort, platform::format(u"%d", port_));
 }
 
-// Accepts the usual port even when it is in use, because then it is the agent that listens there.
+// Accepts the usual port even when it is in use, because mostly the agent itself listens there.
 bool PortPanel::take_port() {
     const CWnd* const field = GetWndItem(kPort);
     int number = 0;
