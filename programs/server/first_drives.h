@@ -9,7 +9,8 @@
 namespace zn {
 
 // Marks the drives of these letters as `in_use`, all or none. Without letters, marks all drives
-// that can be recorded to, and makes one in the root if the PC has only its system drive. `why_not`
+// that can be recorded to, and makes one in the root if the PC has only its system drive. Drives
+// with another recorder's recordings are then marked only if there is no other drive. `why_not`
 // says why there are none, or which were left out.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);

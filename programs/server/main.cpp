@@ -109,7 +109,7 @@ void record(TerminalOperator& terminal) {
 
 int cannot_start(const std::string& reason) {
     fprintf(stderr, "The recorder cannot start. %s\n", reason.c_str());
-    // The event log, which usually gets these faults, does not exist yet.
+    // These faults usually go to the event log, which may not exist yet.
     for (const std::string& fault : platform::owner_file_faults())
         fprintf(stderr, "%s\n", fault.c_str());
     return kCannotStart;

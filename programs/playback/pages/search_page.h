@@ -38,7 +38,7 @@ class SearchPage {
     virtual void ToggleSearch() = 0;
     virtual void StopSearch(int tell_user) = 0;
     virtual void ClearResults() = 0;                    // of the result panel that is shown
-    virtual void SetRange(utime start, utime end) = 0;  // on all option panels
+    virtual void SetRange(utime start, utime end) = 0;  // on the option panel that is shown
     // For another camera or day: removes everything that was found before.
     virtual void BeginAnew() = 0;
 

@@ -88,8 +88,8 @@ void QryMainPanel::SetRange(utime start, utime end) {
     }
 }
 
-// Clears all panels and not only those that are shown: the others would keep old results until they
-// are used again.
+// Clears the panels of results and options that are shown. The others don't exist, because the tabs
+// destroy them.
 void QryMainPanel::BeginAnew() {
     StopSearch(0);
     untold_ = nullptr;

@@ -15,7 +15,7 @@ class ObjectArea {
  public:
     explicit ObjectArea(Panel& page) : page_(page) {}
 
-    void show(bool on);  // at first, no block is marked
+    void show(bool on);  // showing the area removes all marks
     bool is_shown() const { return shown_; }
     void set_all(bool marked);
     bool read_blocks(QryObjOpt::Grid& blocks) const;  // false when the skin has no area

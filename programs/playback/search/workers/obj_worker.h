@@ -1,4 +1,4 @@
-// Has the query process play the range through its object searcher, and takes the hits.
+// Makes the query process play the range through its object searcher, and takes the hits.
 #pragma once
 
 #include "programs/playback/search/workers/worker.h"

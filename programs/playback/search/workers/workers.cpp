@@ -10,8 +10,8 @@
 namespace zn {
 namespace {
 
-// Finds the events on the day's timeline, which takes no time. Making thousands of rows does, so
-// they are made in batches: in between, the window paints, and the stop button works.
+// Finds the events on the day's timeline at once. But a list of thousands of rows takes long to
+// fill, so the rows are made in batches: in between, the window paints, and the stop button works.
 class QryEvtWorker : public QryWorker, public Wndless {
  public:
     using QryWorker::QryWorker;

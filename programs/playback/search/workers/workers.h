@@ -12,7 +12,8 @@ std::unique_ptr<QryWorker> make_worker(QryListener& listener,
 std::unique_ptr<QryWorker> make_timeline_waiter(QryListener& listener,
                                                 std::shared_ptr<const QryOpt> options);
 
-// Has the playback process hand over that picture in place of showing it. False when it cannot.
+// Makes the playback process hand over the picture of `item` instead of showing it. False when it
+// cannot.
 bool fetch_picture(uint64_t cameras, const QryGotoItem& item);
 
 }  // namespace zn
