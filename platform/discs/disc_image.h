@@ -14,10 +14,11 @@ class DiscImage {
     DiscImage(const DiscImage&) = delete;
     DiscImage& operator=(const DiscImage&) = delete;
 
-    // Adds what `folder` holds. When the disc already has a folder of the same name, the new one is
-    // merged into it, unless the new one contains folders: of two databases in one folder, only the
-    // first would be found. Such a folder, and a file whose name is taken, get date and time added
-    // to their names. False when anything is left out.
+    // Adds the files and folders that lie in `folder`. When the disc already has a folder of the
+    // same name as one of these, the new one is merged into it, unless the new one contains
+    // folders: of two databases in one folder, only the first would be found. Such a folder, and a
+    // file whose name is taken, get date and time added to their names. False when anything is left
+    // out.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

@@ -39,7 +39,7 @@ class HeldRecorder {
     HeldRecorder(const HeldRecorder&) = delete;
     HeldRecorder& operator=(const HeldRecorder&) = delete;
 
-    // Whether we hold the recorder. If not, nothing else may be called.
+    // Whether we hold the recorder. If not, nothing but eject_at_the_end() may be called.
     explicit operator bool() const { return info_ != nullptr; }
 
     burn_drive* drive() const { return info_->drive; }

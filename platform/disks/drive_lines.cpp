@@ -249,8 +249,8 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     return weigh_limit(line, *old, *drive, doubt);
 }
 
-// Why the table must not take the place of the copy: with a mistyped letter, the recordings would
-// lose their drive.
+// Why the table must not take the place of its last good copy: with a mistyped letter, the
+// recordings would lose their drive.
 std::string why_not(const std::string& text, const std::string& copy) {
     const DriveTable known = parse_drives(copy);
     for (const Drive& drive : parse_drives(text)) {

@@ -27,9 +27,10 @@ struct Drive {
     std::u16string label;
     std::string folder;  // without a slash at the end: "" for all files of the system
     uint64_t limit;      // bytes, 0 for none
-    // The drive is a disk that is mounted at the folder. While there is none, the drive is gone,
-    // because it would look empty, and what is written would go to the disk below. Set by itself
-    // once a disk was seen there, and always for the folder of all sticks.
+    // The drive is a disk that is mounted at the folder. While no disk is mounted there, the drive
+    // is gone, because the folder would look empty, and what is written would go to the disk below.
+    // drives() notes this in the table once it has seen a disk there. Always true for the folder of
+    // all sticks.
     bool mounted = false;
     bool off = false;  // a program took it off; never set in what drives() returns
     // Where new files go: to the folder, or to the stick in it that came last. Set by drives().

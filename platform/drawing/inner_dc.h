@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// A new context for the area where `outer` may draw now. Its (0, 0) is the logical point `origin`
-// there.
+// A new context for the area where `outer` may draw now. Its (0, 0) lies at the logical point
+// `origin` of `outer`.
 HDC make_inner_dc(HDC outer, POINT origin);
 
 }  // namespace platform

@@ -19,7 +19,7 @@ struct HostWindow {
     RECT rect;
     std::u16string title;
     std::shared_ptr<const Picture> picture;
-    bool passive;  // a menu, list or tip: it takes no keys, and the window system leaves it alone
+    bool passive;  // a menu, list or tip: without focus, and left alone by the window system
     bool topmost, minimised;
 };
 

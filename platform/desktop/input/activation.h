@@ -1,8 +1,9 @@
 // Which top-level window has the keys, in this program and on the PC.
 //
-// A change is told by WM_NCACTIVATE and WM_ACTIVATE to both windows. One between programs is told
-// to all their top-level windows by WM_ACTIVATEAPP, with the other program's thread in lParam (0
-// for a program that is not of the suite). A window that is active again gets its focus back.
+// A change is told by WM_NCACTIVATE and WM_ACTIVATE to both windows. When another program comes to
+// the front, all top-level windows of both programs also get WM_ACTIVATEAPP, with the other
+// program's thread in lParam (0 for a program that is not of the suite). A window that is active
+// again gets its focus back.
 #pragma once
 
 #include "platform/windows/window.h"

@@ -15,7 +15,8 @@ namespace platform {
 // The cursor lasts until the next WM_SETCURSOR. Returns the previous cursor.
 HCURSOR set_cursor(HCURSOR cursor);
 
-// The calls are counted: the cursor shows waiting until each call has had its opposite.
+// Calls are counted: the wait cursor stays until each call with true was followed by one with
+// false.
 void show_wait_cursor(bool waiting);
 
 POINT cursor_position();

@@ -27,7 +27,8 @@ void restore_focus(HWND window);
 // For a window that goes from the screen: releases its capture, and passes focus and activation to
 // others.
 void pass_on_input(HWND window);
-// True for the messages by which programs tell each other who is in front.
+// Handles the messages by which programs tell each other who is in front. False for all other
+// messages.
 bool take_activation_message(HWND window, uint32_t message, Param wParam);
 
 // Captures the mouse for a window, and passes keys and mouse input to `see` instead of to windows,

@@ -1,5 +1,5 @@
-// Device contexts and their objects as classes that own them. Each operation calls the plain
-// function of the same name, and each object can stand for its handle.
+// Device contexts and their objects as classes that own them. Nearly all operations just call the
+// plain function of the same name, and each object can stand for its handle.
 #pragma once
 
 #include "platform/drawing/drawing.h"

@@ -10,8 +10,8 @@
 
 namespace platform {
 
-// Called by every main: runs the program on a second thread and keeps this one for the module,
-// which ends after the program. Signals go to the program's threads.
+// Runs the program on a second thread and keeps the main thread, which calls this, for the module.
+// The module ends after the program. Signals go to the program's threads.
 int run_beside_pictures(const std::function<int()>& program);
 
 // Starts the module without waiting for it. For a program that will soon need it.
