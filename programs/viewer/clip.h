@@ -54,7 +54,8 @@ class Clip {
     bool playing_ = false;
     std::atomic<int> plays_ = 0;
     int position_ = 0;
-    std::atomic<utime> shown_ = 0;  // the time of the last picture since Play; 0 before the first
+    // The time of the picture that was shown last. SetPosition sets it to 0 until the next one.
+    std::atomic<utime> shown_ = 0;
 };
 
 }  // namespace zn

@@ -12,7 +12,8 @@ namespace zn {
 // "oemdesc.dat" beside the viewer. 0 when neither says it.
 uint32_t read_identity(const std::u16string& package);
 
-// The program that "zndelfile.dat" names, if that lies beside the viewer's folder.
+// The program that "zndelfile.dat" names. Empty unless that program lies beside the viewer's
+// folder.
 std::u16string removing_program();
 
 }  // namespace zn

@@ -37,7 +37,8 @@ bool is_console_open() { return platform::find_window(nullptr, kConsoleName); }
 
 const char16_t* start_console(const std::u16string& program, const RecorderAddress& recorder,
                               const std::function<bool()>& is_stopped) {
-    // Every user of the PC can read a command line, but not this text.
+    // Sends the login to the console's standard input, because every user of the PC can read a
+    // command line.
     const std::string line = platform::to_utf8(write_recorder_line(recorder)) + '\n';
     platform::ChildProgram console;
     const int error = console.start(program, {u"-"}, line, platform::ChildProgram::Life::kOfItsOwn);

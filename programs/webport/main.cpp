@@ -3,8 +3,8 @@
 //
 //     znwebport PORT PROGRAM ARGUMENT...
 //
-// Anybody may connect. So the number of these programs is limited, and they only get the processor
-// time that the recorder leaves.
+// Anybody may connect. So the number of these programs is limited, and they run at a low priority,
+// because the recorder needs the processor.
 #include <errno.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>

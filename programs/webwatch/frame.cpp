@@ -122,7 +122,7 @@ void WebWchFrame::on_logged_in(const ipkey& key) {
     if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
     hear(recorder);
     recorder.GetSession()->GetSvrInfo();
-    recorder.GetSession()->GetDbStgInfo();  // also says what keeps the recorder from recording
+    recorder.GetSession()->GetDbStgInfo();  // the recorder also tells of trouble with its store
     recorder.GetSession()->SetAskFlags(kWantedNews, kAskReplace);
     GetAppSts()->SetLogined(is_logged_in(recorder));
 }

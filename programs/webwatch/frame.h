@@ -1,5 +1,5 @@
-// The web watch console's window: the live cameras of one recorder, for one user. It is started
-// from the recorder's web page, where that user has logged in.
+// The web watch console's window: the live cameras of one recorder, for one user. The recorder's
+// web page opens VornWebDVR, which starts this console once the user has logged in there.
 #pragma once
 
 #include "app/console/live/live_frame.h"

@@ -19,7 +19,7 @@ class EntryEdits {
         kKept,            // as it was when it was chosen
         kAdded,           // as kKept, but just added: what is typed over it may be the next entry
         kTyped,           // what was typed, in place of before()
-        kTypedOverAdded,  // typed over kAdded: only the user knows whether that is a new one
+        kTypedOverAdded,  // what was typed over kAdded, maybe as the next entry: the user is asked
         kTypedAsNew,      // what was typed, as a new entry
     };
 

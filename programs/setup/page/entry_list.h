@@ -47,7 +47,8 @@ class EntryForm {
     virtual std::u16string refusal(const Item& entry, int index) const = 0;
     virtual std::u16string keeps_name() const { return {}; }  // why it cannot be renamed
     virtual std::u16string no_room() const { return {}; }     // why none can be added now
-    virtual bool may_delete(int /*index*/) { return true; }   // false: the user was told why
+    // False when the user has said No, or was told why the entry has to stay.
+    virtual bool may_delete(int /*index*/) { return true; }
     // `now` is null for an entry that was deleted.
     virtual void on_changed(const Item& /*before*/, const Item* /*now*/) {}
 
@@ -301,7 +302,7 @@ class EntryList {
     const EntryControls controls_;
     EntryEdits<Item> edits_;
     bool refilling_ = false, row_posted_ = false;
-    Item base_;   // the entry that the controls were filled with, also what they do not show
+    Item base_;   // the entry that the controls were filled with, including what they do not show
     Item shown_;  // what the controls gave back then; anything else was typed
 };
 

@@ -19,8 +19,8 @@ class EntryPage : public SetupPanel, protected EntryForm<EntryOf<Record>> {
         entries_.OnNotify(*event);
         return SetupPanel::OnNotify(event);
     }
-    // Does nothing. No entry depends on which cameras are in use, and an entry that is shown anew
-    // would count as finished.
+    // Does nothing, because no entry depends on which cameras are in use, and showing the list anew
+    // would accept a half-typed entry.
     void OnCameraUse() override {}
 
  protected:

@@ -20,7 +20,8 @@ struct SerialBoxes {
 // How a record stores the settings of a line.
 struct SerialCodes {
     int one_stop_bit;  // the code of 1 stop bit; the next two are 1.5 and 2
-    // Bits of a speed that are stored; 115200 loses its highest, as the recorder knows.
+    // How many bits of a speed the record stores. With 16, 115200 loses its highest bit, and the
+    // recorder puts it back.
     int speed_bits;
 };
 
@@ -28,8 +29,8 @@ struct SerialCodes {
 PKB_GET_COMPORT_RSP recorder_ports();
 
 // The port for a device that is switched on: `now`, unless the PC lacks that port or one of these
-// devices uses it. Then the first free port, or the first of all when none is free. A port serves
-// one keypad, one till, or any number of PTZ cameras.
+// devices uses it. Then the first free port, or the first of all when none is free. On a PC without
+// any port, it stays `now`. A port serves one keypad, one till, or any number of PTZ cameras.
 int port_for(const PKB_GET_COMPORT_RSP& ports, int now, const cfgSET_KEYPAD& keypads,
              const cfgSET_POS_SETTING_LIST& tills, const cfgSET_PTZ_CAM& cameras);
 

@@ -12,7 +12,7 @@ namespace zn {
 // and Group::Map.
 constexpr int32_t kSetupUsers = 100, kSetupGroups = 101;
 
-// Results are 1 and 0.
+// Results are 1 and 0, except for the counts.
 class SetupLine {
  public:
     virtual ~SetupLine() = default;

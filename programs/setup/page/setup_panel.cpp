@@ -40,8 +40,8 @@ int first_camera() {
 
 PageRecord::PageRecord(SetupPanel& page, int type) : type_(type) { page.records_.push_back(this); }
 
-// Exists while the controls are filled. They send the same notifications then as when the user
-// types.
+// Exists while the controls are filled, and makes is_showing() true: the controls then send the
+// same notifications as when the user types.
 class SetupPanel::Showing {
  public:
     explicit Showing(SetupPanel& page) : page_(page), lock_(&page) { ++page_.showing_; }
@@ -64,7 +64,7 @@ void SetupPanel::OnInit(InitEvent* event) {
     load();
 }
 
-// The page is removed by Cancel, or with the program, and its edits are given up.
+// Gives up the edits that nobody has saved, for example after Cancel.
 void SetupPanel::OnRelease(ReleaseEvent* event) {
     drop_edits();
     preview().Stop();

@@ -33,7 +33,7 @@ class SetupPanel : public Panel {
     void OnLoadSetup(int type, const void* record, int size);
 
     virtual int UseCamBar() const { return 0; }
-    virtual void OnAnswer(const Response&) {}  // the answer to what request() has asked
+    virtual void OnAnswer(const Response&) {}  // an answer that only the page can have asked for
     virtual void OnPicture(const MdLivePicture&) {}
     virtual void OnFront(int /*front*/) {}  // the console came to the front, or left it
     virtual void OnCameraUse();             // a camera was switched on or off
@@ -53,7 +53,7 @@ class SetupPanel : public Panel {
     virtual bool is_sure() { return true; }
     virtual Restart restart() const { return Restart::kNone; }
     virtual void on_saved(const PageRecord&) {}  // the record's saved() is still the old one
-    virtual void on_dropped() {}                 // the edits are given up: No, or Cancel
+    virtual void on_dropped() {}                 // the edits are given up, as after No or Cancel
     virtual int CanLeaveCam(int /*cam*/) { return read(), 1; }
     virtual int OnSelCam(int /*cam*/) { return show(), 1; }
 

@@ -115,8 +115,8 @@ void CrsPanel::read_type() {
     put_item(types_->items, type_, type);
 }
 
-// Leaves an hour alone that looks as before. Its cells in the record may differ, though the page
-// shows only the first.
+// Writes only the hours that the user has changed: the cells of an hour may differ in the record,
+// and the page shows only the first.
 void CrsPanel::read_plan() {
     const auto* const plan = GetCtrl<CamSchdCtrl>(kPlan);
     if (!plan) return;

@@ -114,7 +114,7 @@ void ImExportPanel::fill_tree() {
         }
         tree()->InsertItem(LoadStringW(part.text), -1, reinterpret_cast<Param>(&part), branch);
     }
-    // Folds all categories but the first, which shows what lies in each.
+    // Folds all categories but the first, which stays open as an example of what a category holds.
     branch = tree()->GetChildItem(root);
     while ((branch = tree()->GetNextSiblingItem(branch))) tree()->Fold(branch);
 }

@@ -12,7 +12,7 @@ namespace {
 
 struct Unit {
     int least, most;        // that may be chosen
-    int shortest, longest;  // hours
+    int shortest, longest;  // hours in one unit: months differ
     const char16_t *one, *many;
 };
 constexpr Unit kUnits[] = {

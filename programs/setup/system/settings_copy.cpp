@@ -107,7 +107,8 @@ bool load_one(SetupManager& files, int type, AfterLoading& after) {
     return true;
 }
 
-// The network comes last: with a new address the line to the recorder may end.
+// Puts the network last, so that all else is copied if new network settings end the line to the
+// recorder. A new address is saved later still: see AfterLoading.
 SettingsParts in_order(SettingsParts parts) {
     std::ranges::stable_partition(
         parts, [](const SettingsPart* part) { return part->right != PMS_SET_NETWORK; });

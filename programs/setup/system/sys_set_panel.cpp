@@ -285,7 +285,7 @@ Restart SysSetPanel::restart() const {
     return needed ? Restart::kAsked : Restart::kNone;
 }
 
-// Switches all programs of the PC to the new language.
+// Switches this console to the new language. The PC's other programs take it when they start.
 void SysSetPanel::on_saved(const PageRecord& record) {
     if (record.type() == kSetupLanguage && GetFrame())
         GetFrame()->ChangeLang(language_->szLang.c_str());

@@ -63,8 +63,8 @@ void Layouts::save() {
     DispInfo().SaveDispInfo(recorder->GetKey(), layout);
 }
 
-// Tells the recorder which camera is where, because its spot monitor follows the display. Not
-// before the display has been filled for the first time.
+// Tells the recorder which camera is where, because its spot monitor follows the display. Waits for
+// 16 assignments, after which the display of a recorder with 16 cameras has been filled once.
 void Layouts::on_assigned() {
     const AppCtx* const local = GetCtxMgr() ? GetCtxMgr()->GetLocalCtx() : nullptr;
     if (assignments_ < int{kMostCameraPlaces}) ++assignments_;

@@ -1,5 +1,5 @@
-// The watch console's own commands and timers. Those that it shares with other consoles
-// stand in app/panels/status/commands.h.
+// The watch console's own commands and timers. Those that it shares with other consoles stand in
+// app/console/live/numbers.h and app/panels/status/commands.h.
 #pragma once
 
 #include <cstdint>

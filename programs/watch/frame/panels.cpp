@@ -1,4 +1,5 @@
-// The classes of the panels that only this console has, by their names in the skin.
+// The classes of the panels that this console has besides those of LiveFrame, by their names in the
+// skin.
 #include "app/panels/bars/bak_drop_panel.h"
 #include "app/panels/bars/deint_panel.h"
 #include "app/panels/drives/eject_usb_panel.h"

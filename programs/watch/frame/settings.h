@@ -1,5 +1,5 @@
-// The settings of recorders that the watch console follows. It keeps only values of the current
-// recorder.
+// The settings of recorders that the watch console follows. The class Settings keeps only those of
+// the current recorder.
 #pragma once
 
 #include <span>

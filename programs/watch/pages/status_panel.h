@@ -13,8 +13,8 @@ class WchSvrStsPanel : public Panel {
     // These two take effect at the next SetDbStorage().
     void SetWriteType(uint16_t type) { gauge_.set_stops_when_full(type == 1); }
     void SetEventProtect(int on) { gauge_.set_protects_events(on); }
-    // Shows what keeps the recorder from recording. A change is also written into the live list,
-    // and a box warns when nothing is recorded.
+    // Shows what is wrong with the recorder's store. A change is also written into the list of
+    // events (log_panel.h), and a box warns when nothing is recorded.
     void SetHealth(const StoreHealth& health);
     // In bytes. May show a warning.
     void SetDbStorage(int64_t total, int64_t used, int64_t by_events);

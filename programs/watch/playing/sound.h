@@ -1,5 +1,5 @@
-// Plays the sound of the camera in full view: live if a microphone is linked to the camera, and in
-// a replay.
+// Plays the sound of the camera in full view: in a replay, and live if the camera's microphone is
+// switched on for that.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -16,7 +16,7 @@ class Sound {
     explicit Sound(WchFrame& frame) : frame_(frame) {}
 
     void create();
-    void attach(const AppCtx& recorder, uint32_t kind);  // its MdProcType
+    void attach(const AppCtx& recorder, uint32_t kind);  // `kind` is an MdProcType
 
     // Call this after anything that may change which camera is to be heard.
     void follow();

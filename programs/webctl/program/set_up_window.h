@@ -10,7 +10,8 @@
 
 namespace zn {
 
-// DoModal returns when the console's window is there, or the user has been told why not.
+// DoModal returns when the console's window is there, the user has been told why not, or he has
+// closed this window.
 class SetUpWindow : public platform::PlainDialog {
  public:
     SetUpWindow(const PageAddress& page, const RecorderAddress& recorder);

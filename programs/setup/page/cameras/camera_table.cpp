@@ -182,7 +182,7 @@ void CameraTable::refresh() {
     GridChildCtrl* const table = grid();
     if (!table) return;
     ++refreshing_;
-    // The first row shows the highest rates of all cameras.
+    // The first row shows the highest rates among the cameras that can be set.
     all_.rate = all_.emergency_rate = 1;
     if (all_is_for_used_) all_.used = false;
     for (int i = 0; i < std::ssize(cameras_); ++i) {
@@ -217,8 +217,8 @@ void CameraTable::refresh() {
 
 // ---- What the user does
 
-// Changes one camera, or with the first row all that the user may see, also those that are not on
-// yet.
+// Changes the camera of the row. The first row changes all cameras that the user may see, even
+// those that are switched off.
 template <class Change>
 bool CameraTable::change(int row, const Change& change) {
     if (row == kAllRow) change(all_);

@@ -33,14 +33,14 @@ class CameraTable {
 
     // Gives the table its columns, rows and lists, unless it has them already.
     void make(PictureUse use, uint16_t standard);
-    // With a board, the cameras share it, and the table shows what is left for each. Without one,
-    // each can have all frames of the video standard.
+    // With a board, the cameras share it, and the table shows the frames that it can deliver for
+    // each. Without one, each can have all frames of the video standard.
     void share(Board board) { board_ = board; }
     // The first row is ticked, and can be set, as long as a camera is ticked.
     void tie_all_to_used() { all_is_for_used_ = true; }
-    // Shows the cameras. One that is not `on` cannot be set by itself, but takes what is set for
-    // all cameras, for the day on which it comes. To set a camera, the user also needs the right to
-    // see it.
+    // Shows the cameras. One that is not `on` cannot be set by itself, but the first row sets it,
+    // too, so that it has these settings once it is switched on. To set a camera, the user also
+    // needs the right to see it.
     void show(std::vector<CameraRates> cameras, const std::vector<bool>& on);
     void enable(bool enabled);
 

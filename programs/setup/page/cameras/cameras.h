@@ -8,7 +8,7 @@
 
 namespace zn {
 
-bool may_see_camera(int camera);  // it is there, and the user has its right
+bool may_see_camera(int camera);  // it exists, and the user has the right to see it
 // Whether the camera is switched on, in the settings as well as in the recorder's file `cameras`.
 // The recorder reports that.
 bool is_in_use(int camera);
