@@ -21,7 +21,8 @@ void WatchConsole::start() {
 }
 
 void WatchConsole::open() {
-    if (recorder.pid() < 0) zn::SetServerListenPort(recorder.port());  // not the usual one
+    // Without a recorder, the console would otherwise look for one at the usual port.
+    if (recorder.pid() < 0) zn::SetServerListenPort(recorder.port());
     console_.emplace("zncswch", Driver::Words{"--admin"},
                      Driver::Words{"ZORVANE_SCREENS=" + screen_});
 }
