@@ -186,8 +186,8 @@ void Views::show_recorder() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
     const bool changes = std::exchange(default_division_, usual) != usual;
     if (!PlbFrame::IsQryMode()) {
-        // A backup may lack the first cameras, and would then seem empty in fewer views than the
-        // usual ones.
+        // A backup that lacks the first cameras would seem empty if there were fewer views than
+        // usual.
         if (changes || current_ctx()->IsBackupFolder()) SetDiv(usual);
         // Selects only as many cameras as there are views. Otherwise a click on the row of the only
         // camera in use would deselect it and show the next one, which has no recordings.

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kStep = 0.5f, kLeast = 1, kMost = 5;
 
-// Multiplies in double precision, because in single precision more products come out a pixel short.
+// Multiplies in double precision: in single precision, 54 × 3.5 / 1.5 comes out a pixel short.
 int times(int length, double factor) { return static_cast<int>(length * factor); }
 
 SIZE scaled(SIZE size, Zoom::Factors by, double rounding = 0) {
