@@ -416,7 +416,7 @@ TEST_F(BackupConsole, CopiesFromAnotherRecorderOnlyWithTheLoginOfTheOrder) {
     console->wait_until("his second", [&] { return copies() == 2; });
     console->wait_text("IDP_MSGBOX", "Wrong user or password");
 
-    // Nothing listens at the port of the third order.
+    // Nothing listens at the port of the last order.
     PKB_REMOTE_BACKUP_REQ patient = owners;
     const ReservedPort nobody;
     patient.port = nobody.number();
@@ -534,7 +534,7 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
     entry.szBackListName = u"Tills";
     entry.uCtg = 0x201;
     cfgSET_BACKSCHD_ITEM quiet = entry;
-    quiet.cbCtgItem = 4;  // that camera is off
+    quiet.cbCtgItem = 4;  // that camera has recorded nothing
     Peer owner(recorder.port(), kLocal);
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
     // When the start has passed before the console reads the entry, the next one is tomorrow. So
