@@ -29,7 +29,7 @@ using Frames = std::vector<std::pair<utime, std::string>>;
 
 constexpr BakType kFormats[] = {kBakNative, kBakPackage, kBakAvi, kBakBmp, kBakJpeg};
 // The range that most tests copy. It begins at a key frame, so that every format begins there. The
-// tone sounds in the seconds 3 and 6.
+// tone begins 3 and 6 seconds after noon.
 utime from() { return noon() + 1 * kSecond; }
 utime to() { return noon() + 7900; }
 

@@ -133,7 +133,7 @@ TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {
     EXPECT_EQ(time, gallery_time(14) + 32 * kMinute);
 }
 
-// Schedules store their times of day like this.
+// Schedules store times of day without a date.
 TEST_F(Dates, TimeWithoutADateComesBackInEveryZone) {
     TimePicker& picker = the<TimePicker>(u"IDC_TIME");
     for (const char* zone :

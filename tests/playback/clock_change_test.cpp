@@ -46,7 +46,7 @@ TEST(Playback, SearchesTheNightInWhichTheClockPassesOverAnHour) {
     console->click("IDC_PLB_STEP_BACK");
     console.WaitForCursor(kChange - 5 * kMinute + 2 * kSecond);
 
-    console.ClickRow(1);  // the keys, too, get over a pause and back
+    console.ClickRow(1);  // the arrow keys also get over a pause and back
     console->key("Right");
     console.WaitForCursor(kChange + 5 * kMinute);
     console->key("Left");

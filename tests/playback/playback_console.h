@@ -18,7 +18,7 @@ std::string clock_text(utime time);
 
 class PlaybackConsole {
  public:
-    // The recorder runs, "admin" is logged in, and the console shows today. The camera 0 goes on
+    // The recorder runs, "admin" is logged in, and the console shows today. Camera 0 goes on
     // recording. `prepare` runs before the recorder starts.
     explicit PlaybackConsole(const Recordings& recordings, const std::string& screen = "1280x720",
                              const std::function<void(RealRecorder&)>& prepare = {});

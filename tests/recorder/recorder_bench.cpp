@@ -37,7 +37,7 @@ double resident_mb(pid_t process) {
     return resident * getpagesize() / 1e6;
 }
 
-// The shell's command, in a process that can be measured.
+// Runs a shell command in a process of its own, so that its cost can be measured.
 const Part kCommand("command", [](Channel&) {
     return execl("/bin/sh", "sh", "-c", part_arguments()[0].c_str(), nullptr);
 });

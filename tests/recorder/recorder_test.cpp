@@ -166,7 +166,7 @@ TEST(Recorder, SaysWhyItCannotStart) {
 
     EXPECT_EQ(first.Stop(), 0);
 
-    // Holds the mutex that another recorder of that PC would hold.
+    // Holds the mutex that another recorder on the first one's PC would hold.
     const Handle mark = mtx_create(u"zn kro standard server single-instance");
     mtx_lock(mark);
     first.Launch();
