@@ -12,7 +12,7 @@ namespace zn {
 
 struct ConsoleSetup {
     bool is_ready = false;              // the console is here, in the recorder's version
-    const char16_t* message = nullptr;  // for the user, captioned "error"; null when there is none
+    const char16_t* message = nullptr;  // for the user, captioned "Error"; null when there is none
 };
 
 // `base` is that of a PageAddress. `is_stopped` is called between steps and during downloads. When

@@ -74,7 +74,7 @@ int64_t read_number(const SkinEngine& panel, ControlId control, int64_t number, 
         return box->GetCurSel() < 0 ? number : box->GetItemData(box->GetCurSel());
     if (const auto* const slider = panel.GetCtrl<SliderCtrl>(control)) return slider->GetPos();
     if (!panel.IsExistWnd(control)) return number;
-    int64_t typed = 0;  // also for an empty field
+    int64_t typed = 0;  // 0 for an empty field
     panel.GetChildWndText(control, typed);
     return typed;
 }

@@ -49,8 +49,8 @@ void keep(Record& loaded, const Record& now, Fields... fields) {
     ((loaded.*fields = now.*fields), ...);
 }
 
-// Keeps this PC's address when the owner does not let the suite set it, or when both PCs get theirs
-// by DHCP.
+// Keeps this PC's address when the owner does not let the suite set it, or when the loaded settings
+// use DHCP and this PC does, too.
 void keep_address(cfgSET_NETINFO& loaded, const cfgSET_NETINFO& now) {
     using Net = cfgSET_NETINFO;
     const bool may_set = platform::options().set_network;

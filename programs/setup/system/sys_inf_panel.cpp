@@ -156,8 +156,8 @@ void SysInfPanel::show_drives() {
     bars->RemAllDrive();
     for (const DB_ALLOC_ITEM& drive : answer.drives) {
         if (drive.letter == u'Z' || drive.letter == u'z') continue;
-        // For a drive that records, the answer says what else could be given to the recorder. So
-        // the free space is asked of the drive itself.
+        // For a drive that records, `free` in the answer is the space that the recorder could still
+        // get. So the drive itself is asked how much is really free.
         const auto space = platform::drive_space(static_cast<char16_t>(drive.letter));
         const int64_t used = space ? space->total - space->free : drive.total - drive.free;
         bars->AddDrive(drive.letter, drive.type, drive.total, used, drive.file_system);

@@ -58,7 +58,8 @@ void WatchKeypad::other_key(const PKB_KPD_CMD_ASK& key) {
 
     PtzPanel* const panel = GetPtzPanel();
     const auto data = data_of<KeypadMove>(key);
-    // The stick may be let go when another window has come to the front.
+    // Takes the end of a move even while another window is in front. Otherwise the camera would go
+    // on turning.
     const bool is_for_us = is_listening() || ends_move(key.command, data);
     if (!is_for_us || !GetAppSts()->IsPtzMode() || !panel) return;
     const int address = frame_.ptz.setup_of(panel->GetPtzNum() - 1).nPTZAddress;

@@ -10,7 +10,7 @@ void toggle_instant_recording(WchFrame& frame) {
     AppCtx* const recorder = has_right(PMS_WATCH_IREC) ? frame.screen.ask_for_selection() : nullptr;
     if (!recorder || !recorder->IsUserPms(PMS_WATCH_IREC)) return;
     const bool on = !recorder->IsInstRecCam(camera);
-    // Not for a camera that is switched off: the recorder would remember the order, and record
+    // Refuses a camera that is switched off: the recorder would remember the order, and record
     // whatever is connected there one day.
     if (on && recorder->GetCamState(camera) & kCameraOff) return;
     if (!recorder->GetSession()->SetInstRec(0, camera)) return;

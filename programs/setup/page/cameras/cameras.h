@@ -32,7 +32,7 @@ struct PresetBoxes {
 };
 void fill_presets(const SkinEngine& panel, PresetBoxes boxes);
 void show_preset(const SkinEngine& panel, PresetBoxes boxes, uint16_t camera, uint16_t preset);
-// A camera or preset that the lists lack was not shown, and stays.
+// Keeps a camera or preset that the lists lack, because the boxes could not show it.
 void read_preset(const SkinEngine& panel, PresetBoxes boxes, uint16_t& camera, uint16_t& preset);
 
 }  // namespace zn
