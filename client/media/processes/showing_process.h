@@ -51,15 +51,15 @@ class ShowingProcess : public MdProc {
     bool is_current(Request request);
     void end_request();  // with mutex_ held
 
-    // These are called without mutex_.
+    // All of these but player() are called without mutex_.
     std::shared_ptr<ProcAudPlayer> player() const;
     int32_t sound_camera() const;  // -1 for none
     void restart_sound();          // forgets what waits to be heard
     void pass_sound(const BorrowedBlock& block);
     SyncResult pass_picture_time(ProcAudPlayer& player, const BorrowedBlock& block);
 
-    // Held to replace the player, and to begin and end a request; taken before mutex_ and the
-    // player's locks.
+    // Held to replace the player, and while playback begins a request or stops at the stream's end.
+    // Taken before mutex_ and the player's locks.
     Cs sound_lock_;
     std::mutex mutex_;  // guards frames_, and is held while the display takes a picture
     std::condition_variable changed_;

@@ -46,8 +46,8 @@ void MdProcWch::onSrcIdle() {
     }
 }
 
-// Shows only the newest picture of each camera. So a slow PC leaves pictures out, but never falls
-// behind.
+// Shows only the newest coded picture of each camera. So a slow PC leaves pictures out, but never
+// falls behind.
 int MdProcWch::onSrcChanged(int count) {
     Waiting waiting;
     bool has_come = false;

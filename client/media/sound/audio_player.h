@@ -1,5 +1,5 @@
-// Plays one camera's sound for a media process, and tells the process when each of that camera's
-// pictures is due.
+// Plays one camera's sound for a media process, and tells the process when the pictures of all its
+// cameras are due.
 //
 // Three threads meet here. The stream thread adds sound and picture times, which are grouped into
 // units of a second and laid on a play clock, which cuts the recording's long pauses short. The

@@ -1,6 +1,6 @@
-// Pairs one camera's pictures with its sound, in units. A unit is a sound block and the pictures
-// that fall into it, which take one second to play, or up to a second of pictures alone, with up to
-// a second of the pause before them. The loudspeaker and AVI files both take their sound a second
+// Pairs pictures with one camera's sound, in units. A unit is a sound block and the pictures that
+// fall into it, which take one second to play, or up to a second of pictures alone, with up to a
+// second of the pause before them. The loudspeaker and AVI files both take their sound a second
 // at a time.
 //
 // It has no lock of its own.

@@ -18,9 +18,11 @@ struct SourceRequest {
     uint64_t cameras = 0;
     utime from = 0, to = 0;
     strmdir direction = kStrmForward;
-    bool from_key_frame = false;  // step and go-to: also the pictures that the wanted one needs
-    bool exact = false;           // go-to: only a picture at that very time
-    int32_t shown_camera = -1;    // step: the camera whose picture at `from` is on the screen
+    // Step forwards and go-to: also the pictures that the wanted one needs. A step back always gets
+    // them.
+    bool from_key_frame = false;
+    bool exact = false;         // go-to: only a picture at that very time
+    int32_t shown_camera = -1;  // step: the camera whose picture at `from` is on the screen
 };
 
 // A class that derives from it calls Close in its destructor.

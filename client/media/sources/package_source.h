@@ -30,7 +30,8 @@ class MdSrcProxySfx final : public QueuedSource {
     const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
     // These two take the number that a frame has in the whole package, and not in the range.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
-    // The time of the key frame before the one that the frame needs; 0 for frame 0.
+    // The time of the key frame before the one that the frame needs, or of the first one; 0 for
+    // frame 0.
     utime FindSfxTimeById(int32_t frame) const;
 
     // A frame's time, and the frame of a time or the next one after it.

@@ -17,8 +17,7 @@ class SvrAdapter {
  public:
     virtual ~SvrAdapter() = default;
 
-    // Adds a source, of which there can be one of each kind: live, playback, query, backup. Returns
-    // 0 when there is one already.
+    // Adds a source. Returns 0 when there is already one for the same kind of session (shstype).
     int AddMdSrc(MdSrc* source);
     // Called before a source is deleted. Waits while it is in use.
     void RemMdSrc(const MdSrc* source);

@@ -64,7 +64,7 @@ PacketBytes ZnbSvrAdapter::timeline(const PKB_RANGE_REQ& range) {
         if (!(range.cameras >> camera & 1)) continue;
         PKB_TIMELINE_RSP::Camera line{camera, {}};
         for (const tagEXTTLItem& item : GetTmlnInfo(camera, range.from, range.to)) {
-            if (item.end < range.from || item.start > range.to) continue;  // outside the range
+            if (item.end < range.from || item.start > range.to) continue;
             line.spans.push_back({item.start, item.end, {{item.kind, item.sources}}});
         }
         if (!line.spans.empty()) answer.cameras.push_back(std::move(line));

@@ -38,7 +38,8 @@ class LineUser {
 class Line : public std::enable_shared_from_this<Line> {
  public:
     using Clock = std::chrono::steady_clock;
-    enum class Stage { kConnecting, kOpen, kFailed, kEnded };  // kFailed never was open
+    // kFailed: the peer was not reached, or there was no thread for the line.
+    enum class Stage { kConnecting, kOpen, kFailed, kEnded };
 
     // Begins to connect; null when that fails at once.
     static std::shared_ptr<Line> connect(const SockAddr& address, int64_t timeout_ms,

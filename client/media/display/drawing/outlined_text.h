@@ -20,7 +20,8 @@ class OutlinedText {
               COLORREF colour, bool centred);
 
  private:
-    // Starts over when it is full: a clock makes new lines for ever.
+    // Keeps the pictures of lines. Starts over when it is full, because a clock makes new lines for
+    // ever.
     class Lines {
      public:
         const platform::Picture& get(platform::HFONT font, const std::u16string& text, int width,
