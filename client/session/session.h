@@ -8,8 +8,11 @@
 //     LoginDvrSvr(&session, id, password);         // wait while IsLogining() is 1
 //     session.GetSvrInfo();                        // the answer comes to the callback
 //
-// Results are 1 and 0. One thread connects and closes; any may ask. Callbacks run on a thread of
-// the session: they hand the news to another thread, and never wait for it or for the session.
+// Callers watch State(), too: IsLogining() stays 1 when the connection ends before the answer.
+//
+// Results are 1 and 0. One thread connects and closes; any may ask. Callbacks run on a thread that
+// several sessions may share: they hand the news to another thread, and never wait for it or for a
+// session.
 #pragma once
 
 #include <memory>
@@ -36,7 +39,7 @@ enum SessionType : uint32_t {
     kSessionModule,        // whatever an outside module reaches
 };
 
-// The login id that stands for a backup folder, and the first of the ports that key such folders.
+// The login id for a backup folder, and the lowest port in the ipkeys of such folders.
 constexpr char16_t kBackupFolderId[] = u"znb";
 constexpr uint32_t kFirstBackupFolderPort = 1'000'000;
 
@@ -80,7 +83,8 @@ class ZnSession {
     // for a recorder of ours.
     int Connect(const char16_t* address, int64_t timeout_ms);
     int SetSocket(int socket);
-    // With a recorder of ours, 1 from the connect to Close, even when the other end has gone.
+    // With a recorder of ours, 1 from the start of the connect to Close, even when the other end
+    // has gone. State() calls Close when it finds that the connect has failed.
     int IsConnected();
     // First sends settings and accounts that wait to be saved, and drops other requests.
     void Close();
@@ -127,7 +131,7 @@ class ZnSession {
     int LoginSync(const char16_t* id, const char16_t* password, int rights_wanted,
                   ZNGUID& passport);
     int IsLogining();
-    int IsLogined();           // the last login on this connection was accepted
+    int IsLogined();           // the last login here was accepted; always 1 with a module
     uint32_t GetLoginRcode();  // the PacketResult of the last Login
     int SwitchLoginId(const char16_t* id, int rights_wanted);  // 0 above 99 characters
     int Logout();
@@ -209,7 +213,7 @@ class ZnSession {
     int GetSyncDateTimeZone(PKB_GET_DTZ_RSP* clock);
     int SetSyncDateTime(utime time, uint16_t mode);
     int SetSyncTimezone(uint32_t zone);
-    // `size` receives what LoadFromMemory returns.
+    // `size` receives the record's Size(), or 0 when the type is unknown or the answer is empty.
     int LoadSyncSetup(uint32_t type, uint32_t& size, void* record);
     int LoadSyncSetupPanelDispInfo(int32_t panel, uint32_t& size, void* record);
     int SaveSyncSetup(uint32_t type, uint32_t unused, const void* record);
@@ -226,7 +230,7 @@ class ZnSession {
     int StopSyncVip();
 
  private:
-    // A request without a body could not be built, and is not sent.
+    // Null for a request that could not be built, which is not sent. Empty for one without data.
     using Body = std::optional<PacketBytes>;
     int send(uint32_t code, const Body& body = PacketBytes());
     // The body of an answer with kResultOk.

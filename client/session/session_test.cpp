@@ -353,8 +353,7 @@ exec sleep 600
     EXPECT_EQ(calls, "555 dialclerk 5829\n");
 }
 
-// Every call that reads its answer gets a true answer with damage in it, between packets that
-// nobody asked for.
+// Most answers have wrong bytes or lack their end. Between them come packets that nobody asked for.
 TEST_F(Session, SurvivesAHostileRecorder) {
     peer.connect(console);
     cfgSET_CAMERA cameras;

@@ -83,7 +83,7 @@ class ZnSessionImpl {
 
  private:
     ZnSession& owner_;
-    std::mutex mutex_;  // guards the facts; nothing is called while it is held
+    std::mutex mutex_;  // guards the facts; no callback runs while it is held
     SessionFacts facts_;
 };
 

@@ -22,7 +22,7 @@ class Mpeg4Core {
     Refusal decode(const uint8_t* data, size_t length);
 
     const Layer& layer() const { return layer_; }
-    // The picture of the last block; black before the first.
+    // The last picture that was decoded; black before the first.
     const Picture& decoded() const { return pictures_[decoded_]; }
     // The picture whose turn it is to be shown. A picture that others depend on is not shown until
     // the next such picture is decoded, because B-pictures that are shown before it follow it in
@@ -36,8 +36,8 @@ class Mpeg4Core {
     void decode_reference(const BitReader& bits, const PictureHeader& header);
     void decode_between(const BitReader& bits, const PictureHeader& header);
 
-    // When pictures are shown, in ticks. Headers count seconds from the last picture that others
-    // depend on, or from the group's time.
+    // When pictures are shown, in ticks. The header of a picture counts seconds from the last
+    // reference picture that is shown before it, or from the group's time.
     struct Clock {
         int64_t base = 0, last_base = 0;  // seconds
         int64_t past = 0, future = 0;     // the two newest pictures that others depend on

@@ -90,8 +90,8 @@ bool PictureDecoder::read_residue(Block& block) {
         sum += size;
     };
     if (!read_coefficients(bits_, kInterCoefficients, scan, 0, store)) return false;
-    // Makes an even sum odd. Transforms round even sums differently, so the pictures of encoder and
-    // decoder would drift apart.
+    // Makes an even sum odd. The transforms of encoder and decoder may round the samples of an even
+    // sum differently, so that their pictures would drift apart.
     if (sum % 2 == 0) values[63] ^= 1;
     return true;
 }

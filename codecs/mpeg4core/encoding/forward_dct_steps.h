@@ -40,9 +40,9 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
     }
 }
 
-// Gives two numbers for each block, which `transform` compares with its limits: first the
-// squares of the 2 x 2 sums, added up with a quarter of the squares of the samples; then the sum of
-// the samples.
+// Gives two numbers for each block of differences, which `transform` compares with its limits:
+// first the squares of the 2 x 2 sums, added up with a quarter of the squares of the single
+// differences; then the sum of the differences.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
     const Row one = Row{} + 1;
     const auto sums = [&](int y) {

@@ -101,8 +101,8 @@ void Mpeg4Encoder::put_macroblock(BitWriter& bits, int column, int row) {
                     vector_at(column, row - 1),
                     vector_at(column + 1, row - 1),
                     vector});
-        // The motion may be a little worse, because a macroblock without prediction takes some more
-        // bits.
+        // Accepts a motion whose difference is a little larger than the deviation, because a
+        // macroblock without prediction takes some more bits.
         if (search.difference() <= deviation(macroblock) + 16 * header_.quantiser) {
             vector = search.vector();
             return put_moved(bits, column, row, residue);

@@ -10,7 +10,7 @@
 namespace zn::mpeg4 {
 
 struct Plane {
-    uint8_t* origin;  // the top left sample, inside the margin
+    uint8_t* origin;  // the picture's top left sample, not the margin's
     int stride;
     int width, height;
     int margin;  // rows above and below

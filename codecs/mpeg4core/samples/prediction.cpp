@@ -51,8 +51,8 @@ Routine routine(Mode mode, int halves) {
     }
 }
 
-// Halves a part of a luma vector for the chroma planes, which have half the size. A result of a
-// quarter or three quarters of a sample becomes half a sample.
+// Halves a component of a luma vector for the chroma planes, which have half the size. A result of
+// a quarter or three quarters of a sample becomes half a sample.
 int halved(int component) { return (component | (component & 3 ? 2 : 0)) >> 1; }
 
 // The mean of four luma vectors, halved.

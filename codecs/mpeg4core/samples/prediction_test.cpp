@@ -7,7 +7,7 @@ namespace {
 
 constexpr int kSize = 64;
 
-// A picture that rises by 2 from column to column, so that half samples show as odd numbers.
+// A picture that gets lighter by 2 from column to column, so that half samples show as odd numbers.
 Picture slope() {
     Picture picture(kSize, kSize);
     for (const int i : {0, 1, 2}) {

@@ -23,7 +23,8 @@ class BitWriter {
         used_ %= 8;
         return *this;
     }
-    // Fills the last byte up with a zero and then ones. Headers and pictures end this way.
+    // Fills the last byte up with a zero and then ones; adds a whole such byte when the last one is
+    // full. Headers and pictures end this way.
     void end() {
         const int filling = 8 - used_;
         put(filling, (1u << (filling - 1)) - 1);
