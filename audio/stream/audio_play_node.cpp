@@ -24,8 +24,8 @@ int AudioPlayNode::ThreadRun() {
     }
     ++come_;
     // A frame that finds the queue full is lost. That happens to many frames after a pause of this
-    // program, and all the time with a talker who sends noise without end. The short wait after
-    // every 16th lost frame keeps such a talker from occupying a whole processor.
+    // program, and all the time with a talker who sends faster than frames are played. The short
+    // wait after every 16th lost frame keeps such a talker from occupying a whole processor.
     if (!playback_.SetBuffer(buffer_, frame.data()) && ++lost_ % 16 == 0) wait(0, 1);
     if (missing_ > 0 && --missing_ == 0) playback_.Play(buffer_);
     return 1;

@@ -12,7 +12,7 @@
 namespace zn {
 
 // Create, CaptureStart, CaptureStop and Destroy must all be called by the same thread. Any thread
-// may call the rest, but not while Destroy runs.
+// may call the rest, but not while Create or Destroy runs.
 class CAudioStreamCaptureManager : public CStreamManagerBase {
  public:
     ~CAudioStreamCaptureManager() override { Destroy(); }

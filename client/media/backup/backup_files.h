@@ -18,7 +18,7 @@ std::optional<uint64_t> free_space(const std::u16string& folder);
 uint64_t size_of_folder(const std::u16string& folder);
 
 // The bytes that recordings of that size take as this kind of backup, with the viewer if it has
-// one.
+// one. For AVI files this is only an estimate, because their pictures are encoded anew.
 uint64_t size_of_copy(const BakKind& kind, uint64_t recordings);
 
 // Forces a closed file to the drive: a stick is pulled as soon as the backup says that it is done.

@@ -1,5 +1,5 @@
 // One backup job as the backup console describes it: which recordings, in which format, and where
-// they go. The console fills the block of the chosen format directly.
+// they go.
 #pragma once
 
 #include "client/media/backup/backup_kinds.h"
@@ -32,7 +32,7 @@ struct tagBakZnbParam {
 struct tagBakAviParam {
     int32_t compressor = 0;  // an index in platform::kAviCompressors; a negative number counts as 0
     int32_t quality = 0;     // 0 to 100
-    int32_t audio = 0;       // only for the console: all sound that comes is written
+    int32_t audio = 0;       // has no effect: all sound that comes is written
 };
 
 struct tagBakSfxParam {

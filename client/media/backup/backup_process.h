@@ -51,7 +51,8 @@ class MdProcBak : public MdProc {
     MdProcBak();
     ~MdProcBak() override;
 
-    // The manager has its job, and stays the caller's. The path is not used.
+    // The manager has its job, and stays the caller's. The path must not be null, and has no other
+    // effect.
     int InitBackup(MdBakMgr* manager, const char16_t* path);
     int StopBackup();  // for the user; the job ends soon
     int IsUserStop() const { return m_bForceStopBakup; }

@@ -1,4 +1,4 @@
-// What the writers of the four formats have in common. Each serves one job, one call at a time.
+// What the four writers of backups have in common. Each serves one job, one call at a time.
 // Results are 1 and 0; a 0 means that the backup is not whole.
 #pragma once
 

@@ -15,8 +15,8 @@ class CamDecoder {
     // False for a frame that could never be decoded.
     bool add(int32_t camera, const STREAMHDR& header, bool forward);
     void wait_for_key_frame() { key_seen_ = false; }
-    // Keeps the plug-in and the buffers: making new ones for each go-to would take longer than the
-    // decoding.
+    // Keeps the buffers and, except for video from capture boards, the plug-in: making new ones for
+    // each go-to would take longer than the decoding.
     void drop_frames();
     bool has_frame_after(utime time) const {
         return !frames_.empty() && frames_.back().time > time;
@@ -24,12 +24,12 @@ class CamDecoder {
     int count() const { return static_cast<int>(frames_.size()); }
 
     // For playing forwards: skips to the newest picture up to the limit, which is then decoded
-    // next, and drops the frames that this picture does not need. Returns the picture's time, or 0
-    // when there is none.
+    // next, and drops the earlier frames that this picture does not need. Returns the picture's
+    // time, or 0 when there is none.
     utime skip_to(utime limit);
 
-    // Decodes frames, which leave the queue, and returns their pictures; without data where
-    // decoding has failed.
+    // Decode frames up to the limit, and return pictures, without data where decoding has failed.
+    // Drop the frames that are not needed any more.
     std::vector<BufFrame> decode_forward(utime position, std::optional<utime> limit);
     std::vector<BufFrame> decode_backward(std::optional<utime> limit);
 

@@ -14,7 +14,8 @@ int FrameBuf::AddFrame(int32_t camera, const STREAMHDR* header) {
     if (camera < 0 || camera >= kCameras || !header || header->data_length < 0) return -1;
     std::unique_ptr<CamDecoder>& decoder = decoders_[camera];
     if (forward_ && decoder && decoder->has_frame_after(header->time)) {
-        // Frames that are left over from an earlier request would keep all newer ones waiting.
+        // A frame with a later time is left over from an earlier request, and would keep this one
+        // waiting.
         decoder->drop_frames();
         std::erase_if(queue_, [&](const QueueEntry& entry) { return entry.camera == camera; });
     }

@@ -54,8 +54,8 @@ class FrameBuf {
     // Queues a place for the frame's picture. Forwards, a frame before the position gets no place,
     // and the result is 0.
     int AddTime(int32_t camera, const STREAMHDR* header);
-    // Decodes frames up to the limit: forwards all, backwards the newest. One that fails is dropped
-    // with its place. 1 when there was a picture.
+    // Decodes frames up to the limit: forwards all, backwards the newest few. One that fails is
+    // dropped with its place. 1 when there was a picture.
     int Decode(int32_t camera, std::optional<utime> limit = {});
 
     // For callers that are late: forwards, each camera keeps only its newest place up to the limit,

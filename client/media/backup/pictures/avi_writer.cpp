@@ -25,8 +25,8 @@ RECT place_in(SIZE film, SIZE shape) {
     return {place.left & ~1, place.top & ~1, place.right & ~1, place.bottom & ~1};
 }
 
-// A step with sound takes a second. One without reaches from the last picture of the step before to
-// its own last one.
+// A step with sound takes a second. One without sound begins where the step before has ended, but
+// at most a second before its first picture, and ends with its last picture.
 int64_t length_of(const SyncUnit& step) {
     return step.sound ? kSecond : std::max<int64_t>(step.end - step.start, 1);
 }
@@ -60,7 +60,7 @@ int MdBakAvi::StopBackup() {
 
 // --- Into the steps -----------------------------------------------------------------------------
 
-// Pictures stay planar: that is what the compressors take.
+// Pictures stay planar, because AviFile takes them so.
 bool MdBakAvi::InsertVidStrm(int32_t camera, std::span<const uint8_t> planar,
                              const tagStrmFmt& format) {
     if (!is_planar_picture(planar, format)) return false;

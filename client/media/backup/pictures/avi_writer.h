@@ -1,5 +1,5 @@
 // Writes AVI files: "Cam05.avi" after the job's highest camera, and "Cam05(2).avi" and so on when
-// one is full. Each ends with a watermark.
+// one is full or the sound changes its format. Each ends with a watermark.
 //
 // Pictures get the size of the first one. Pictures of another shape get black edges. Camera and
 // time are stamped on all. Pictures are paired with the sound in steps of one second, so pauses in
