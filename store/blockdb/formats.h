@@ -147,9 +147,10 @@ constexpr uint32_t empty_record_length(uint32_t fields) { return 40 + 4 * fields
 //   | head | desc  | entry | entry |         |
 //   +------+-------+-------+-------+-- ... --+
 //
-// There is one entry for each key frame and for each piece of sound. The number of entries follows
-// from the file's size; the one in the descriptor lags behind while the file is written. An entry
-// is written after its record.
+// There is one entry for each key frame and for each piece of sound. An entry is written after its
+// record. Entries that are lost at the end are replaced by one for every 4 MiB of records, and such
+// an entry may lead to any record, not only to a key frame. The number of entries follows from the
+// file's size; the one in the descriptor lags behind while the file is written.
 
 struct IndexDesc {
     uint32_t size = 144;

@@ -14,8 +14,8 @@ class BDBRecordBuffer {
     void Release();
 
     // Writes `length` bytes as this field, and drops the fields after it. Null data only reserves
-    // the bytes. Returns false, and marks the record as oversized, when it would grow beyond
-    // kLargestRecord.
+    // the bytes. Returns false when there is no such field. Also returns false, and marks the
+    // record as oversized, when it would grow beyond kLargestRecord.
     bool SetField(uint32_t field, const void* data, uint32_t length);
     // Null when there is no such field.
     uint8_t* Field(uint32_t field, uint32_t* length = nullptr);

@@ -24,7 +24,7 @@ enum StoreResult : uint32_t {
     kStoreNewFile = 0x20000,  // a table file was opened for the record, or has to be
     kStoreAllFull = 0x40000,  // all storages are full, and nothing may be overwritten
     kStoreNothingThere = 0x100000,
-    kStoreAdvanced = 0x200000,  // recording goes on on the storage that is now current
+    kStoreAdvanced = 0x200000,  // recording moves to the storage that is now current
     kStoreTaken = 0x400000,     // another recorder records there
     kStoreKeyDue = 0x800000,    // not taken: a new file has to begin with a key frame
 

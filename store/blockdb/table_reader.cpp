@@ -72,7 +72,7 @@ uint32_t BDBTableReader::ReadFrom(bool forward, Read read) {
     uint32_t result = read(*file_);
     if (result == kStoreAtEnd && Refresh()) result = read(*file_);
     unread_.add(file_->TakeUnread());
-    // The open file may have been deleted meanwhile; reading then goes on in its neighbours.
+    // The next file is found by the time of the open one, which may have been deleted meanwhile.
     File place = place_;
     while (result == kStoreAtEnd || result == kStoreAtStart) {
         const auto next = partition_.Neighbour(place, forward);

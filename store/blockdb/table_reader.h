@@ -38,12 +38,13 @@ class BDBTableReader {
 
     // --- Going on from there
     uint32_t ReadNext(int forward);  // kStoreNotFound after the last and before the first record
-    uint32_t StepRecord(uint32_t kind);  // from key frame to key frame; kStoreAtEnd, kStoreAtStart
-    // To the next or previous key frame, which ReadNext(1) then reads. Stays inside the file.
+    // To the next or previous indexed record, mostly a key frame; kStoreAtEnd, kStoreAtStart.
+    uint32_t StepRecord(uint32_t kind);
+    // The same without reading the record, which ReadNext(1) then does. Stays inside the file.
     uint32_t MoveCursor(int forward);
 
-    // The time range of the records that reading forward has skipped since the last call, because
-    // they or their file could not be read.
+    // The time range of the records that were skipped since the last call, because they or their
+    // file could not be read.
     Stretch TakeUnread() { return std::exchange(unread_, {}); }
 
     // --- What there is

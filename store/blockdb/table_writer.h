@@ -41,34 +41,37 @@ class BDBTableWriter {
     uint32_t SetKeyRecord(int64_t number);
     uint32_t ReleaseBuffer();
 
-    // 0, or kStoreNewFile when the call has opened a table file for the record. A record that no
-    // file can hold gives kStoreBadArgument. CommitRecord indexes key records, CommitRecordNoWait
-    // every record. Without `may_begin_file`, a record that would begin a file (as after the drive
-    // has failed) gives kStoreKeyDue.
+    // 0, or kStoreNewFile when the call has opened a table file for the record. A record that is
+    // too large, or has no valid number or time, gives kStoreBadArgument. CommitRecord indexes key
+    // records, CommitRecordNoWait every record. Without `may_begin_file`, a record that would begin
+    // a file (as after the drive has failed) gives kStoreKeyDue.
     uint32_t CommitRecord(bool may_begin_file = true);
     uint32_t CommitRecordNoWait();
-    // Where the last record went. The current file may be gone by now: other threads end it.
+    // Where the last record went. GetFileId can't tell, because other threads may have closed that
+    // file since.
     struct Place {
         uint32_t file_id = 0;
         ZNGUID storage{};  // its mark, because another disk may have come in the drive's place
     };
     Place GetCommitPlace() const;
     // Returns the time within which a commit must be done: 60000 ms in mode 1, otherwise 5000. The
-    // mode changes nothing else, because a commit never waits.
+    // mode changes nothing else.
     int SetCommitMode(int mode);
     int GetCommitMode() const { return mode_; }
 
     // --- The current table file
-    uint32_t OpenNewFile();       // makes the next one, on the storage that is current now
+    // Makes the next file on the storage that is current now, unless the file there is still empty.
+    uint32_t OpenNewFile();
     uint32_t CloseFile();         // kStoreNotFound without one
     uint32_t UpdateDescriptor();  // lets readers see all that was committed
     // Deletes another file of this table and channel. With a storage's mark, it deletes only on
-    // that storage, because on another disk the number belongs to another file. The current file
-    // gives kStoreBadKind; CloseAndSelect leaves the current file first.
+    // that storage, because on another disk the number belongs to another file. SelectFile
+    // returns kStoreBadKind for the current file, and when there is none; CloseAndSelect leaves the
+    // current file first.
     uint32_t SelectFile(uint32_t file_id, const ZNGUID& storage = {});
     uint32_t CloseAndSelect(uint32_t file_id, const ZNGUID& storage = {});
     int HasFile() const;
-    int IsFileNearlyFull(uint32_t bytes) const;  // pre-alarm files: more than 80 % used
+    int IsFileNearlyFull(uint32_t bytes) const;  // pre-alarm files: 81 % used, or more
     const char16_t* GetFilePath() const;         // without extension; null without a file
     uint32_t GetFileId() const;
     uint32_t GetFileEnd() const;  // 236 + the bytes of its records

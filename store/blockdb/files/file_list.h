@@ -34,9 +34,11 @@ class BDBFileList {
 
     // False when a file of that number is there.
     bool Add(const TableFileDesc& desc, bool held = false);
-    // Takes over the file's new end. Its start stays where an earlier cut has put it.
+    // Takes over what the file holds now. Its start never moves back, because an earlier cut may
+    // have moved it forward.
     bool Update(const TableFileDesc& desc);
-    // Removes a file from the list, unless it is held. Before a file is deleted, it must be taken.
+    // Removes a file from the list, unless it is held. Only a file that was taken, or that the
+    // caller holds, may be deleted.
     std::optional<TableFileDesc> Take(uint32_t file_id);
     // Gives the file to the caller alone, who may then record into it or change it. False when
     // somebody holds it already, when it is still untrimmed, or when it is not in the list.

@@ -47,8 +47,9 @@ bool is_of_another_user(const std::u16string& storage);
 // there later.
 std::u16string merged_mark(const std::u16string& storage);
 
-// Renames a folder that is no storage of the database to the first free name of "D:\ZNB_Free",
-// "D:\ZNB_Free(1)" and so on; nothing in it is touched. False while a recorder uses it.
+// Renames a folder that the database does not use (any more) to the first free name of
+// "D:\ZNB_Free", "D:\ZNB_Free(1)" and so on; its recordings stay in it. False when it cannot be
+// renamed, or while a recorder uses it.
 bool move_aside(const std::u16string& folder);
 // Renames a storage that no recorder uses, within its drive. fs_mov_dir() would open each of its
 // files first, which takes minutes on a cold disk.

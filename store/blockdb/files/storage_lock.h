@@ -31,8 +31,8 @@ class StorageLock {
     // The folder that was locked last, even if another disk lies at its path by now. 0 before the
     // first lock.
     FolderPlace place() const { return place_; }
-    // Whether another program held the lock at the last try. When neither taken() nor held() is
-    // true, the folder is gone or cannot be written.
+    // Whether another program held the lock at the last try. When Take() fails and this is false,
+    // the folder is gone or cannot be written.
     bool taken() const { return taken_; }
 
  private:

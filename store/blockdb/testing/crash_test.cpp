@@ -81,8 +81,8 @@ const Part recorder("crash_recorder", [](Channel& parent) {
 });
 
 // Reads from the newest frame back to the oldest, and checks that none is missing or damaged.
-// Collects their times. Frames that were to be overwritten may still be there, because one drive
-// deletes faster than the other.
+// Collects their times. Among the frames that were to be overwritten some may be missing and others
+// not, because one drive deletes faster than the other.
 void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress,
                   std::vector<utime>& times) {
     Progress::Camera& committed = progress.cameras[channel];

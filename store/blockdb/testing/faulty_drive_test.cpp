@@ -83,7 +83,8 @@ Function* next(Function*, const char* name) {
 
 class FaultyDrive {
  public:
-    // Takes the drive's native folder. There can be one such drive at a time.
+    // Takes the start of the native paths that fail: a drive's folder, a folder on it, or just one
+    // file. There can be one such drive at a time.
     explicit FaultyDrive(const std::string& folder) {
         faulty_folder[folder.copy(faulty_folder, sizeof(faulty_folder) - 1)] = 0;
         there = true;
@@ -582,7 +583,7 @@ TEST(FaultyDrive, ThatTakesNoFileOfOneCameraRecordsTheOthers) {
     EXPECT_TRUE(eventually([&] { return state() == StorageState::kFails; }));
 }
 
-// The camera whose files the drive refuses is recorded on another one, and the others go on as
+// The camera whose files the drive refuses is recorded on another drive. The other cameras go on as
 // before.
 TEST(FaultyDrive, ThatTakesNoFileOfOneCameraKeepsTheOthers) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
@@ -744,7 +745,8 @@ TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
     }
 }
 
-// Somebody has protected the files. They must stay visible for as long as they would otherwise.
+// Somebody has protected the files. Overwriting tries in vain to delete them, and must not take all
+// of them off the list.
 TEST(FaultyDrive, ThatDeletesNothingStillShowsItsRecordings) {
     TestDrives drives({4000 * kMiB});
     TestStore store(1);

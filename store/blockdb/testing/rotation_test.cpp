@@ -1,7 +1,7 @@
 // Fills the drives, goes on recording, and checks what is left.
 //
-// ./test takes 4 GB on two drives. ZN_ROTATION=16,40 bin/znbdb_test --gtest_filter='Rotation.*'
-// takes 40 GB from sixteen cameras.
+// ./test records 4 GB from four cameras. This records 40 GB from sixteen:
+//     ZN_ROTATION=16,40 bin/znbdb_test --gtest_filter='Rotation.*'
 #include <gtest/gtest.h>
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 //
 // The reader stands on the record that it read last. After a seek it stands between two records.
 // Reading forward gives the next record, reading backward the one before. Records that are added
-// later are seen after Renew. The index only saves time: without one, the reader finds the same
-// records.
+// later are seen after Renew. The index saves time, and leads past lost records: without one,
+// reading forward ends at the first of them.
 #pragma once
 
 #include <string>
@@ -42,8 +42,8 @@ class BDBTableFileReader {
     uint32_t ReadForward(BDBRecordBuffer& record);
     uint32_t ReadBackward(BDBRecordBuffer& record);
 
-    // The time range of the records that seeking and reading forward have skipped since the last
-    // call, because they could not be read.
+    // The time range of the records that seeking and reading have skipped since the last call,
+    // because they could not be read.
     Stretch TakeUnread() { return std::exchange(unread_, {}); }
 
     // Bytes and records from the first at or after `from` to the last at or before `to`.

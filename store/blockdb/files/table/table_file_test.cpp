@@ -116,7 +116,7 @@ TEST_F(TableFile, PrealarmEntriesCountTimeFromTheFirst) {
     EXPECT_EQ(Peek<uint8_t>(u".tix", 208 + 24 + 19), 2);
     EXPECT_EQ(Peek<uint32_t>(u".tbl", 4), kPrealarmTableFile);
 
-    // 54,358,128 bytes are more than 80 %.
+    // A pre-alarm file is nearly full from 81 % on, which are 54,358,128 bytes.
     for (int i = 0; i < 3; i++) {
         record = make_record(3 + i, kLargestRecord - 56);
         file->Append(record, true);

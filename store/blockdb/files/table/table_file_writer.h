@@ -43,8 +43,8 @@ class BDBTableFileWriter {
     // Flushes new records, but the index only after WriteHeads. When a power cut takes index
     // entries before that, the records themselves are still found, from the last valid entry on.
     bool Flush();
-    // Closes both files when their drive fails, even while another thread uses this object. Later
-    // records belong in a new file.
+    // Closes both files, even while another thread uses this object. Called when their drive fails
+    // or is given up, and when somebody has deleted them. Later records belong in a new file.
     void Abandon();
     bool is_abandoned() const { return abandoned_; }
 

@@ -33,7 +33,7 @@ static bool can_be_true(const TableFileHeader& header, const RecordHead& first, 
 }
 
 // Whether the header does not reach beyond the last record. Its time may be a little later than
-// that record's, because the clock may have been corrected.
+// that record's, because the times of copied recordings may go back.
 static bool ends_with(const TableFileHeader& header, const RecordHead& last) {
     return header.last_number <= last.number && header.last_time <= last.time + kMinute;
 }
