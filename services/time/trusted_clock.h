@@ -46,7 +46,7 @@ class TrustedClock {
     // A clock that a server has put far ahead may be put back again.
     bool IsCredible(utime answer);
 
-    // What the log should tell. TakeReport gives each news once.
+    // What the log should tell. TakeReport gives the latest news, and only once.
     enum class News { kNone, kJumped, kCameBack, kBelieved, kFirstSet };
     struct Report {
         News news = News::kNone;

@@ -72,8 +72,8 @@ void paint_grid(QPainter& painter, const QRect& cell, const Frame& frame) {
     }
 }
 
-// The lengths at each end of the picture that do not stretch; 0 when the picture does not stretch
-// at all.
+// The lengths at each end of the picture that do not stretch; 0 in a direction in which it does not
+// stretch.
 QSize ends_of(const Picture& picture) {
     const int size = picture.cell.width();
     if (picture.shape == "box" || picture.shape.startsWith("field"))

@@ -12,8 +12,8 @@ struct Strip {
     QImage image;
     QSize frame;
     int step;  // from one frame to the next
-    // Where a picture that stretches is cut: its middle and its far end begin there. 0 when it does
-    // not stretch.
+    // Where a picture that stretches is cut: its middle and its far end begin there. 0 in a
+    // direction in which it does not stretch.
     std::array<int, 2> horizontal{}, vertical{};
 };
 

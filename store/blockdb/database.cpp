@@ -25,7 +25,8 @@ namespace zn {
 
 namespace {
 
-// The identity for a storage that has lost its schema: the other storages still know it.
+// The identity for a storage that has lost its schema: that of the other storages, or a new one
+// when they have none.
 IdentityRecord find_identity(const tagBDBOpen& open, const BDBIdentity& known, uint32_t kind) {
     if (known.known()) return known.record();
     for (uint32_t i = 0; i < open.count; i++) {

@@ -18,8 +18,8 @@ class BDBDatabase {
  public:
     using Storage = BDBCore::Storage;
 
-    // Opens the first storages, or further ones. A storage that is out of reach is opened as soon
-    // as its drive is there.
+    // Opens the first storages, or further ones. With kOpenRecording, a storage that is out of
+    // reach is opened as soon as its drive is there.
     uint32_t Open(tagBDBOpen& open, uint32_t kind, bool rebuild);
     // Brings everything to the disk, then marks the storages as left in order.
     void Close();

@@ -88,7 +88,7 @@ class BDBEngine {
     uint32_t CloseTableWriter(BDBTableWriter* writer);
     uint32_t OpenTableReader(const char16_t* table, uint32_t channel, BDBTableReader** reader);
     uint32_t CloseTableReader(BDBTableReader* reader);
-    // Ids are given in the order of the calls, from 1. `save` writes the schema files at once.
+    // A new table gets the highest id plus 1. `save` writes the schema files at once.
     uint32_t CreateTable(const char16_t* table, uint32_t channels, int save);
     uint32_t AddTableField(const char16_t* table, const char16_t* field, int save);
     uint32_t CheckTable(const char16_t* table);
@@ -153,8 +153,8 @@ class BDBEngine {
     // --- When everything is full
     int IsStorageReady();         // 1 when all storages are full (and overwriting is not suspended)
     int AreStoragesFull() const;  // 1 when events alone have used up what was allotted to all
-    // 1 from the first deletion of old recordings for new ones until there is room again or
-    // overwriting is suspended.
+    // 1 while all storages are full and old recordings have already been deleted for new ones. 0
+    // while overwriting is suspended.
     int IsOverwriting() const;
     void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
     // What was last chosen for overwriting. Channel -1: nothing yet.
@@ -167,7 +167,7 @@ class BDBEngine {
     // --- Retention, and clocks that were set back
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
-    uint32_t ApplyRetention(const utime* now);
+    uint32_t ApplyRetention(const utime* now);  // 1 when retention is not enabled
     // Keeps a clock that has just jumped ahead from deleting recordings: `sure_time` returns the
     // latest time that is certain, and no retention cut counts from a later one. Each cut calls it
     // after the caller has read the clock, so that it knows of every jump that the caller's time

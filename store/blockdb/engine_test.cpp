@@ -234,7 +234,7 @@ TEST_F(Engine, GoesOnOnAnotherDriveWhoseThreadIsBusy) {
     busy.set_value();
 }
 
-// After a start, the thread looks through the folders for minutes.
+// After a start, the drive's thread looks through its folders for minutes.
 TEST_F(Engine, WaitsForADrivesJobsAndNotForItsLongSteps) {
     Create({4000 * kMiB});
     std::atomic<bool> has_begun = false, done = false;
@@ -708,7 +708,7 @@ TEST_F(Engine, OverwritesTheOldestFileAndSaysSo) {
     engine()->CloseTableWriter(writer);
 }
 
-// Deleting takes as long as many pictures, so the drive's own thread does it.
+// Deleting a file takes as long as writing many pictures, so the drive's own thread does it.
 TEST_F(Engine, OverwritesWithoutWaitingForTheDriveAndNoMoreThanItMust) {
     Create({4000 * kMiB});
     {

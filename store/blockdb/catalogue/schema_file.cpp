@@ -86,8 +86,9 @@ bool write_schema(const std::u16string& storage, const SchemaImage& image,
                                      is_there);
 }
 
-// Replaces a schema that is lost, or closed to this user, by a backup. Without a backup, the next
-// open makes a new schema from the table files. False when the drive fails.
+// Replaces a schema that cannot be read, or that this user may not write. The new one has the old
+// one's content, or a backup's if the old one cannot be read. Without either, the next open makes a
+// new schema from the table files. False when the drive fails.
 static bool replace_schema(const std::u16string& storage, const ZNGUID& mark) {
     auto known = read_schema(storage);
     if (!known) return takes_files(storage);

@@ -41,8 +41,8 @@ bool back_up_schema_for_recorder(const std::u16string& storage);
 // Puts the first backup in the schema's place.
 bool restore_schema(const std::u16string& storage);
 
-// A schema for a storage that has lost its own: with the tables of the recording database, and
-// without files.
+// A schema for a new storage, or for one that has lost its own: with the tables of the recording
+// database, and without files.
 SchemaImage schema_for_found_files(const IdentityRecord& identity, uint32_t storage_id,
                                    int64_t allotted);
 

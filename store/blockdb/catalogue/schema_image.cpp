@@ -25,8 +25,8 @@ void add_start_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
     add_to(hash, bytes.subspan(kDigestPlace + sizeof(Digest)));
 }
 
-// Reads a schema in pieces. After years it has 100 MB, and reading it at once would cost the start
-// more than all the rest.
+// Reads a schema in pieces. After years it has 100 MB, and reading it at once would take more time
+// than all the rest of the start.
 class Reader {
  public:
     Reader(const SchemaSource& source, uint64_t size) : source_(source), unread_(size) {}

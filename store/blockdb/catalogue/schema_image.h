@@ -38,7 +38,7 @@ struct SchemaImage {
     bool is_old() const { return head.version == kOldSchemaVersion; }
 };
 
-// Nothing when the bytes are no schema, or end before they should.
+// Nothing when the bytes are no schema, end before they should, or do not fit their digest.
 std::optional<SchemaImage> parse_schema(std::span<const uint8_t> bytes);
 // The same from a source that fills each span with the next bytes, and says how many there were.
 using SchemaSource = std::function<size_t(std::span<uint8_t>)>;

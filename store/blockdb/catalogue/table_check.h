@@ -15,8 +15,8 @@ namespace zn {
 // After a crash, the lists lack the files that were made since the schema was saved, and the true
 // end of files that were being recorded. With `repair` it corrects headers, and deletes files that
 // never held a record; otherwise it writes nothing. `names` are the names in the channel's folder.
-// After a crash, the oldest files stay listed until the next check even when they are gone. Returns
-// how many bytes those had.
+// With both `crashed` and `repair`, the oldest files stay listed until the next check even when
+// they are gone. Returns how many bytes those had.
 struct FileCheck {
     bool crashed, repair;
 };

@@ -53,9 +53,9 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     });
     for (size_t i = 0; i < files.size(); i++) {
         const auto& [desc, follows] = files[i];
-        // Reads the records only of the newest files, and of files that take turns with those of
-        // another table. A timeline that lacks more files was lost, and gets one span for each of
-        // the others.
+        // Reads the records only of the two newest files, of a file that is partly on the timeline,
+        // and of files that take turns with those of another table. A timeline that lacks more
+        // files was lost, and gets one span for each of the others.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;

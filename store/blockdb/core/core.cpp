@@ -125,7 +125,8 @@ std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, Ta
             !storage->AnswersNow()) {
             continue;
         }
-        // Makes room here, because Overwrite only does so on the storage whose turn it is.
+        // Makes room here, because Overwrite makes none while another storage has room, and
+        // otherwise only on the storage with the oldest recordings.
         if (storage->free_space() <= kSpaceLowMark / 2 &&
             (suspended || storage->IsTooSmall() ||
              MakeRoom(storage, INT64_MAX) != kStoreOverwritten)) {
@@ -143,8 +144,8 @@ std::unique_ptr<HeldFile> BDBCore::StartElsewhere(const BDBStorage& refusing, Ta
     return nullptr;
 }
 
-// Opens the newest file of the list to record on in it. Refuses when another storage has a newer
-// file of the same table, because the files of a table must follow each other in time.
+// Opens the newest file of the list, so that recording goes on in it. Refuses when another storage
+// has a newer file of the same table, because the files of a table must follow each other in time.
 std::unique_ptr<HeldFile> BDBCore::OpenNewest(const Storage& storage, const List& list) {
     const auto newest = list->Last();
     const BDBPartitionFiles& files = *partitions_.Find(list->key());

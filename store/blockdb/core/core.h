@@ -43,7 +43,7 @@ class BDBCore {
     void RemoveStorage(uint32_t id) { order_.Remove(id); }
     const BDBStorageOrder& storages() const { return order_; }
     // Makes another storage the current one when its turn has come. Writers notice that when they
-    // compare it with the storage of their file.
+    // compare the storage of their file with the current one.
     bool SwitchToNext() { return order_.Select(); }
     bool CurrentHasRoom() const;
     bool AreAllFull() const;  // never while overwriting is suspended
@@ -57,9 +57,9 @@ class BDBCore {
     std::unique_ptr<HeldFile> ContinueFile(TableKey key);  // the newest file, or a new one
     std::unique_ptr<HeldFile> StartFile(TableKey key);
     // From now on, ContinueFile continues none of the present files. Called when a drive has come
-    // or gone, because files on other drives may hold newer recordings.
+    // or gone, because files on other drives may hold newer recordings, and by CutAllAfter.
     void EndFiles();
-    // Makes all writers leave their files now.
+    // Makes all writers leave their files now, except files without a record.
     void LeaveFiles();
     // Whether the next record that can begin a file should begin a new one.
     bool IsLongEnough(const HeldFile& file) const;
@@ -79,8 +79,8 @@ class BDBCore {
     // Deletes what was recorded after `time`. On a drive that is away, hangs or can only be read,
     // that happens when the drive works again.
     void CutAllAfter(utime time);
-    // The storages' own threads do the work; RetentionCutAll waits for the storages that do not
-    // hang.
+    // The storages' own threads do the work. RetentionCutAll waits for each storage, but only some
+    // seconds.
     uint32_t RetentionCut(uint32_t channel, utime now);
     uint32_t RetentionCutAll(utime now);
     utime RetentionLimit(utime now) const;  // 0 when everything is kept

@@ -16,7 +16,8 @@ class FolderCheck {
     // the timelines. Without a crash, somebody has deleted them. The timelines then keep them, so
     // that playback can tell what is missing.
     explicit FolderCheck(BDBStorage& storage) : storage_(storage) {}
-    // Checks one more folder, or a few more files. Returns true when everything was checked.
+    // Checks one more folder, or a few more files. Returns true when everything was checked, or
+    // when the drive has failed.
     bool operator()();
 
  private:

@@ -18,7 +18,7 @@ class HeldFile {
     HeldFile(const HeldFile&) = delete;
     HeldFile& operator=(const HeldFile&) = delete;
 
-    // As BDBTableFileWriter::Append; the storage learns of a failure.
+    // Calls BDBTableFileWriter::Append, and tells the storage when the record cannot be written.
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
     // Lets readers find what was recorded until now.
     bool Publish();

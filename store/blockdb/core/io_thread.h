@@ -1,5 +1,5 @@
-// A thread for slow work, so that recording never waits for it. Every storage has its own, so that
-// a drive that hangs holds up nothing but itself.
+// A thread for slow work, so that recording need not wait for it. Every storage has its own, so
+// that a drive that hangs holds up nothing but itself.
 #pragma once
 
 #include <chrono>

@@ -6,7 +6,7 @@
 
 namespace zn {
 
-constexpr uint64_t kSpaceLowMark = 0x46A00000;   // 1130 MiB always stay free
+constexpr uint64_t kSpaceLowMark = 0x46A00000;   // recordings leave 1130 MiB free
 constexpr uint64_t kSpaceHighMark = 0x5FA00000;  // a full drive has room again above 1530 MiB
 constexpr uint64_t kOverwriteStep = 0x4000000;   // overwriting frees up to 64 MiB at a time
 

@@ -38,7 +38,8 @@ ZNGUID mark_for(const std::u16string& path, bool may_write) {
     return mark;
 }
 
-// Marks the storage as open. If it is still marked so at the next start, the recorder has crashed.
+// Marks the storage as open. If it is still marked so at the next start, the recorder has crashed,
+// or the drive went away before the storage was closed.
 StorageState state_at_first(const std::u16string& path, const ZNGUID& mark,
                             const StorageLock& lock) {
     if (lock.taken()) return StorageState::kTaken;

@@ -40,8 +40,8 @@ class BDBStorage {
         std::function<bool(BDBStorage&, Found, StorageLock)> renew;
     };
 
-    // When `lock` is not held, the storage begins as one whose drive fails. With the id 0 the
-    // object is no storage, and only watches the folder until a storage can be opened there.
+    // When `lock` is not held, the storage begins with the state kTaken or kFails. With the id 0
+    // the object is no storage, and only watches the folder until a storage can be opened there.
     BDBStorage(BDBPartitionSet& partitions, uint32_t id, const std::u16string& path,
                int64_t allotted, StorageLock lock, Care care = {});
     // Finishes the remaining jobs first.
@@ -62,7 +62,7 @@ class BDBStorage {
     int64_t UsedSize() const;
     int64_t EventSize() const;  // all tables but frames and audio
     utime OldestTime() const;   // of pictures; 0 when there are none
-    utime NewestTime() const;   // without the pre-alarm buffer
+    utime NewestTime() const;   // the same, without the pre-alarm buffer
     int FileCount() const;
 
     // --- Deleting recordings
@@ -167,8 +167,8 @@ class BDBStorage {
     // busy disk. Returns false when the drive fails. Also gives up when the drive was silent for
     // `silent_rounds` times five seconds, unless this is the current storage.
     bool WaitForFiles(int silent_rounds = 6);
-    // Waits for the steps, too: the first check of the folders, and the deletion of recordings that
-    // are too old.
+    // Like WaitForJobs, but waits for the steps, too, such as the first check of the folders and
+    // the deletion of recordings that are too old.
     bool WaitForSteps() { return io_thread_->WaitUntilDone(kPatience, true); }
     void StopCut() { std::ranges::fill(too_old, 0); }
     // Called when the clock was set back. Removes what was recorded after `time` from the lists at
@@ -191,8 +191,9 @@ class BDBStorage {
     // The last time that was recorded here before the storage was opened; 0 when there was none,
     // and in a storage of the previous version.
     std::atomic<utime> recorded_until = 0;
-    // Held while recordings are deleted and cut from the timelines, and while a span is added to a
-    // timeline. Otherwise a new span could name recordings that were just deleted.
+    // Held while recordings are overwritten, or deleted because the clock was set back, and while a
+    // span is added to a timeline. Otherwise a new span could name recordings that were just
+    // deleted.
     Cs cut_lock;
 
  private:
