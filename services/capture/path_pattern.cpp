@@ -200,7 +200,8 @@ class PatternBuilder {
         }
     }
 
-    // A chip cannot take two pictures of a camera in frames that follow each other.
+    // A chip cannot take two pictures of a camera in frames that follow each other, unless they are
+    // full pictures.
     bool next_field_repeats(uint8_t frame, uint8_t next) const {
         const int channel = next_field(frame);
         return class_of(channel) != kFullFrame &&

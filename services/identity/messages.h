@@ -19,10 +19,11 @@ class RegisteredMessage {
     mutable std::atomic<uint32_t> number_ = 0;
 };
 
-// A console opens its display. wParam: its application id.
+// A program that shows pictures has started or come to the front. The viewer then stops playing.
+// wParam: the application id of that program.
 extern const RegisteredMessage g_uKillDispMsg;
-// A console has connected to a recorder, or left it. wParam: its application id; lParam: the number
-// of the shared item that holds address and port.
+// A console has connected to a recorder, or has lost it. wParam: the console's application id;
+// lParam: the number of the shared item that holds the recorder's address and port.
 extern const RegisteredMessage g_uConnectMsg;
 extern const RegisteredMessage g_uDisconnectMsg;
 // A recorder's settings have changed. wParam: setup_change(); lParam: its IPv4 address.
@@ -34,10 +35,10 @@ extern const RegisteredMessage g_uStartBackupMsg;
 extern const RegisteredMessage g_uChkBakupConsoleMsg;
 // From the engine to the recorder's program. wParam: an EngineNews.
 extern const RegisteredMessage g_uSetSvrEngine;
-// A backup has ended: by itself or by an error (wParam: a BakResult), or because its user has
-// stopped it. While the backup console has nothing to do, it posts g_uStoppedBackup with 0 again
-// and again.
+// A backup has ended by itself or by an error. wParam: a BakResult. While the backup console is
+// connected to a recorder and makes no backup, it posts this message with 0 again and again.
 extern const RegisteredMessage g_uStoppedBackup;
+// A backup has ended because its user has stopped it.
 extern const RegisteredMessage g_uForceClosedBackup;
 // Tells the backup console to show its window again.
 extern const RegisteredMessage g_uRestoreWndMsg;

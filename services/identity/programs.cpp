@@ -1,4 +1,4 @@
-// The table of all programs, by family, project and kind.
+// The table of all programs, by family, project and application.
 #include "platform/files/path_parts.h"
 #include "services/identity/app_id.h"
 

@@ -24,7 +24,8 @@ struct tagServerInfo {
 };
 static_assert(sizeof(tagServerInfo) == 288);
 
-// A null text and the port 0 leave the old values. Longer texts are cut.
+// A null text and the port 0 leave the old values. Texts that don't fit into kLoginTextSize are
+// cut.
 int SetServerLoginInfo(const char16_t* user, const char16_t* password, uint16_t port);
 // Fills buffers of kLoginTextSize, either of which may be null. Gives empty texts and the port 0 as
 // long as no program has set any.
@@ -35,8 +36,9 @@ int GetServerLoginInfo(char16_t* user, char16_t* password, uint16_t& port);
 int SetServerListenPort(uint16_t port);
 void EndServerListenPort();
 int GetServerListenPort(uint16_t& port);
-// The port of this PC's recorder, or 0 while none listens. Doesn't rely on the block, which may
-// still name the port of a recorder that was killed: another program may have that port now.
+// The port of this PC's recorder, or 0 while none listens. Doesn't rely on the block alone, because
+// that may still name the port of a recorder that was killed: another program may have that port
+// now.
 uint16_t FindLocalServer();
 int SetServerLoginUser(const char16_t* user, const char16_t* password);
 int GetServerLoginUser(char16_t* user, char16_t* password);

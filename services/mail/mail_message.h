@@ -22,10 +22,10 @@ class MailMessage {
         std::string header, body;
     };
 
-    std::u16string sender, sender_name, subject, body;  // without a name, the address stands alone
+    std::u16string sender, sender_name, subject, body;  // sender_name may be empty
     std::u16string mailer = u"XR Mail";
-    // Addresses that have got the mail, or never will. The header names them, but further tries
-    // don't send to them.
+    // Addresses that have got the mail, or never will. Further tries don't send to them, but still
+    // name them under "To" and "Cc".
     std::set<std::u16string> settled;
 
     MailMessage();

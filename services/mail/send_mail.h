@@ -29,12 +29,14 @@ int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path);
 int RemSendMailAttachment(HSENDMAIL mail);
 
 // Returns 1 when the server has taken the mail for at least one recipient. Waits up to `patience`
-// ms for each reply of the server. Another try leaves out the recipients for whom the
-// server has taken the mail, and those whom it has refused for good.
+// ms for each reply of the server, but for the reply to the mail's text up to KSMTP::kPatience if
+// that is longer. Another try leaves out the recipients for whom the server has taken the mail, and
+// those whom it has refused for good.
 int RunSendMail(HSENDMAIL mail, int64_t patience = KSMTP::kPatience);
 // May be called from any thread. The running send, and every later one, fails soon.
 void CancelSendMail(HSENDMAIL mail);
-// The server's reply or our own words; empty for a server that fell silent, and after a success.
+// The server's reply or our own words. Empty after a success, and when the server fell silent or
+// hung up after its greeting.
 const char16_t* GetSendMailLastError(HSENDMAIL mail);
 // 1 when another try would change nothing: the server has refused the mail for good, or nobody is
 // left to get it.

@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// A console's session drops packets whose number isn't in the ranges of client/session/login.cpp: a
-// new number must be added there, too.
+// A console's session drops packets that no call waits for, unless their number is in the ranges of
+// client/session/login.cpp: a new number must be added there, too.
 
 // Requests from a console. The answer has the code response_to(request). The comments name the
 // request's body -> the answer's body; a dash means none.
@@ -65,7 +65,8 @@ enum PK_CODE : uint32_t {
     kPkRequestPos = 500,              // PKB_POS_TRS_REQ -> PKB_POS_TRS_RSP
     kPkRequestPosItem = 501,          // PKB_POS_TRS_ITEM_REQ -> PKB_POS_TRS_ITEM_RSP
 
-    // These have no body. Either end may ping, and gets a kPkPingAnswer. A logout gets no answer.
+    // These have no body. A console answers a recorder's ping with kPkPingAnswer. A recorder
+    // answers neither pings nor logouts.
     kPkLogout = 0x02000001,
     kPkPing = 0x0800044C,
     kPkPingAnswer = 0x0900044C,

@@ -11,7 +11,7 @@ struct PKB_PTZ_REQ {
     uint32_t command, value;
 };
 
-// Shows one camera on a whole spot monitor for a while.
+// Shows one camera on a whole spot monitor, or ends that when `on` is 0.
 struct PKB_SPOT_FULL_EVENT_REQ {
     int32_t output = 0, camera = 0;
     uint16_t state = 0;
@@ -64,12 +64,14 @@ struct PKB_VID_ADJ_REQ {
 
 // Asks for one page of the transactions that match.
 struct PKB_POS_TRS_REQ {
-    int32_t terminal = 0;  // from 1
+    int32_t terminal = 0;  // from 1, like `camera`
     int32_t camera = 0;
     utime from = 0, to = 0;
     int32_t first_row = 0, last_row = 0;  // from 1
     std::u16string text;
-    std::u16string field;  // to look in: "ItemName", "ItemUnitCost", "Seller", "TOTAL", "CASH"
+    // Where to look for `text`: "ItemName", "ItemUnitCost", "Seller", "TOTAL" or "CASH", or "" for
+    // the lines as they were printed.
+    std::u16string field;
     uint32_t rows_per_page = 0;
 
     void fields(Fields& f) {

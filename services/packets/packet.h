@@ -21,7 +21,8 @@ PacketBytes write_body(const Body& body) {
     return bytes;
 }
 
-// None when the bytes end too early. Ignores bytes after the last field.
+// None when the bytes end too early, or when a field has a value that is not allowed. Ignores bytes
+// after the last field.
 template <class Body>
 std::optional<Body> read_body(PacketView bytes) {
     Body body{};

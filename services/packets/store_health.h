@@ -9,7 +9,7 @@ namespace zn {
 
 enum StoreTrouble : uint32_t {
     kNoTrouble,
-    kStillRecording,  // on another drive, or under wrong times
+    kStillRecording,  // but a drive cannot be used, C: is full, or the clock may be wrong
     kStoreFull,       // and nothing may be overwritten: nothing is recorded
     kNothingRecorded,
 };

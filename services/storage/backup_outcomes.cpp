@@ -65,7 +65,7 @@ bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutc
 }
 
 // Drops outcomes that later ones of the same entry have replaced, unless the log or the list still
-// needs them.
+// needs them. Of more than kMost outcomes, the first are dropped in any case.
 void drop_old(std::vector<BackupOutcome>& outcomes) {
     for (size_t i = outcomes.size(); i-- > 0;) {
         const std::u16string& entry = outcomes[i].entry;

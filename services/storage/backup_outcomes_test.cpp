@@ -53,7 +53,8 @@ TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));
     EXPECT_THAT(times(), ElementsAre(4, 5, 6, 7, 8, 9, 10, 11, 12, 0));
 
-    // A failure that has ended since stays, too, as long as the list shows it.
+    // The backup that has ended last is of the earliest night, and has failed. Its outcome stays as
+    // long as the list shows it.
     const BackupOutcome failed{
         .entry = u"E:\\", .due = 1, .time = 13, .failure = u"full", .is_logged = 1};
     ASSERT_TRUE(add_backup_outcomes({failed}));

@@ -75,8 +75,8 @@ class StarBurnHandler {
     bool IsInsertedWritableMedia(int recorder) const;
     int64_t GetFreeLBs(int recorder) const;  // bytes
 
-    // Both wait for the recorder, and return whether it succeeded. `kind` has no effect: the kind
-    // of disc decides how it is erased.
+    // Both return when the recorder is done, and tell whether it succeeded. While a burn runs, they
+    // return false at once. `kind` has no effect: the kind of disc decides how it is erased.
     bool OnErase(int recorder, int kind);
     bool OnCDVDBurnEject(int recorder);
 
@@ -84,8 +84,9 @@ class StarBurnHandler {
     // the outcome, before the status shows that the burn is over.
     void SetRootPath(const char* path);
     void SetBurningDirectory(const char* path);
-    // Starts to burn. Returns 0, or -1 without a current recorder and while a burn runs. After a 0
-    // the burning thread calls `over` at the end, before the status shows that the burn is over.
+    // Starts to burn. Returns 0, or -1 when that is impossible, for example because the current
+    // drive cannot write or another burn still runs. After a 0 the burning thread calls `over` at
+    // the end, before the status shows that the burn is over.
     using Over = std::function<void(bool burnt)>;
     int OnStart(Over over = {});
     // The status becomes idle at once, and "failed" when the burn has come to a stop.

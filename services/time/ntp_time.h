@@ -1,5 +1,6 @@
 // The time stamps of time servers: seconds since 1900 in the upper half of 64 bits, parts of a
-// second in the lower. The seconds start again in 2036; a stamp means a time from 1968 to 2104.
+// second in the lower. The seconds start again in 2036; a stamp other than 0 means a time from 1968
+// to 2104.
 #pragma once
 
 #include "common/types.h"
