@@ -41,8 +41,8 @@ class FrmRateControl {
     int RemAllCam();
 
     // When the camera isn't fixed, all paths are planned anew, and with `limit` rates are lowered
-    // to their maxima. A fixed camera gets the rate that it asks for as far as possible, and the
-    // others on its path get lower ones.
+    // to their maxima. A fixed camera gets the rate that it asks for as far as possible. If that
+    // rate is above its maximum, the other cameras on its path share what is left.
     int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
     // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
     // width.
@@ -55,8 +55,8 @@ class FrmRateControl {
     int GetCamMaxFrm(int32_t camera) const;  // 0 also before it was on a path
     uint16_t GetCamVrf(int32_t camera) const;
     int GetCamRes(int32_t camera, int& width, int& height) const;
-    // The highest rate for pictures of this size when four cameras with such pictures share a path;
-    // -1 for a size that the board does not know.
+    // The highest rate for pictures of this size when four cameras with such pictures share a path.
+    // The full rate for the smallest size (class 1), -1 for a size that the board does not know.
     static int GetMaxFrm(int width, int height);
 
     int GetPathId(int32_t camera) const;  // -1 for none

@@ -1,6 +1,7 @@
 // The handlers of the control requests, a file for each group. request_table.cpp has checked login
-// and right, and read the body, before one is called. A handler answers and returns true, or
-// returns false to have the request refused.
+// and right, and read the body, before it calls one; only log_in comes before the login, and reads
+// its body itself. A handler answers and returns true, or returns false to have the request
+// refused.
 #pragma once
 
 #include "server/engine/requests/request.h"

@@ -26,8 +26,8 @@ bool call(Request& request, PacketView body) {
     return call_with(handler, request, body);
 }
 
-// Keypads and the board's own screen follow the consoles of this PC. Consoles on other PCs are
-// answered, and change nothing.
+// For requests by which a console tells the keypads what it shows, or ends the pictures on the
+// board's own screen. Consoles on other PCs are answered, but change nothing.
 template <auto handler>
 bool call_here(Request& request, PacketView body) {
     return request.client.is_local() ? call<handler>(request, body) : request.Answer();

@@ -82,7 +82,7 @@ bool save_setup(Request& request, const PKB_SET_CFG_REQ& body) {
     if (!save(request, body)) return request.Answer(uint32_t{0}, kResultSetupNotSaved);
     const int type = static_cast<int>(body.type);
     if (const char16_t* const name = find_record_row(type)->name) request.LogSaved(name);
-    apply_rights(request.ctx);  // rights also depend on settings, as on which cameras are covert
+    apply_rights(request.ctx);  // rights also depend on settings, such as which cameras are covert
     request.ctx.UpdateSetupData(type);
     request.AnnounceSaved(static_cast<uint16_t>(type));
     return request.Answer(body.type);

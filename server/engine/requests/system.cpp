@@ -59,7 +59,8 @@ bool get_date_time_zone(Request& request) {
     return request.Answer(answer, answer.zones.empty() ? kResultFailed : kResultOk);
 }
 
-// The recorder's program sets the clock, between stopping and starting the cameras.
+// The recorder's program sets the clock. Meanwhile it stops the cameras, unless the change only
+// corrects the clock by some seconds.
 bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     if (body.mode != kClockOverwrite && body.mode != kClockSkip) return request.Answer();
     if (!platform::options().set_clock) {

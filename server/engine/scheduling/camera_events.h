@@ -53,14 +53,15 @@ class CameraEvents {
     void LinkPos(int pos, int camera, int64_t now);
 
     // --- What happens
-    // Begins or prolongs the recordings of the source's cameras. True when one of them begins.
+    // Begins or prolongs the recordings of the source's cameras. True when one of the cameras
+    // begins to record this kind of event.
     bool Raise(EventKind kind, int source, int64_t now);
-    // True when a camera that had a picture loses it, unless it starts anew, as with another
-    // address.
+    // True when an enabled camera that had a picture loses it. Not when the camera is `starting`
+    // anew, for example with another address.
     bool SetVideoLoss(int camera, bool lost, int64_t now, bool starting = false);
     // The cameras that should have had their first picture by now; each is returned once. Many
     // cameras take longer to start than the recorder, so a missing first picture is not told at
-    // once. But one that a power cut has killed must be told.
+    // once. But a camera that a power cut has killed must be told.
     uint64_t TakeOverdue(int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);
@@ -99,7 +100,7 @@ class CameraEvents {
 
     bool is_emergency(const Event& event) const;
     int priority(const Event& event) const;
-    bool is_missing(int camera) const;  // it is enabled and has lost its picture
+    bool is_missing(int camera) const;  // it is enabled and known to have no picture
     // Lets the camera record the event if it outranks or prolongs the camera's own. True when the
     // RecordKind changes.
     bool Offer(int camera, const Event& event);

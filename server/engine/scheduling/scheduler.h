@@ -26,8 +26,8 @@ class SchdStatus1 {
     void Stop();
 
     // --- How a camera records now
-    // The RecordKind for a picture that was taken at `time`. Motion detection and object watch
-    // examine `picture`, unless it is null.
+    // The RecordKind for a picture that was taken at `time`, or kRecNotDue. Motion detection and
+    // object watch examine `picture`, unless it is null.
     uint32_t GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution, utime time,
                            int& source);
     uint16_t GetResolution(int camera);
@@ -51,8 +51,8 @@ class SchdStatus1 {
     int SetPosStatus(int pos, int state);
     void AddMailNotify(uint32_t kind, int index);
 
-    // --- Alarm outputs. `cause` is an EventKind; an output is switched off only by the cause
-    // that last switched it on or prolonged it.
+    // --- Alarm outputs. `cause` is an EventKind. With `on` 0, an output is switched off only if
+    // `cause` is the one that last switched it on or prolonged it.
     int SetAlarmOutSts(uint32_t cause, int output, int64_t ms, int retries, int on);
     void SetAlarmOutSuccess(int output, int success);
     int GetStgFullAlarmOutNum();  // the output that is on because the store is full, or -1

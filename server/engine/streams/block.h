@@ -22,7 +22,7 @@ class Block {
  public:
     // Nothing more will come for the request.
     static Block EndMarker(strmdir direction);
-    // The end marker of a backup. Like all blocks of a backup, it tells a record type. When the
+    // The end marker of a backup. Like the pictures of a backup, it tells a record type. When the
     // backup lacks pictures that the recorder has, it also tells a video loss.
     static Block BackupEndMarker(bool whole, std::span<const LostRecordings> lost);
     // Nothing more lies in the range.

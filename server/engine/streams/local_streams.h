@@ -28,7 +28,7 @@ class LocalStreams {
     DvrSvrCtx& ctx_;
     std::atomic<bool> stop_ = false;
     Worker playback_{1}, advanced_query_{1}, backup_{1, Worker::kBelowNormal};
-    std::optional<Worker> opener_;  // while Open has to be tried again
+    std::optional<Worker> opener_;  // made when Open has failed, to try it again
 };
 
 }  // namespace zn

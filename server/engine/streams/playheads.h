@@ -51,8 +51,8 @@ class Playheads {
     const std::vector<Block>& sounds(int camera) const { return heads_[camera].sounds; }
 
     // --- Several, a bit each
-    // Goes to each camera's picture at the time, or to the next one in that direction. Returns the
-    // cameras that have one.
+    // Goes to each camera's picture at the time, or to the next one in that direction; backwards,
+    // only to one of the same day. Returns the cameras that have one.
     uint32_t SeekAll(uint32_t cameras, utime time, bool forward);
     // Does the same as SeekAll to play from there: forwards, it begins with the key frame that the
     // picture needs.

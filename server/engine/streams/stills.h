@@ -1,5 +1,6 @@
 // Serves the requests for single recorded pictures, a step, a go-to and thumbnails, alike over the
-// network and in shared memory. A picture comes with those that it depends on.
+// network and in shared memory. A picture comes with those that it depends on, unless a step or a
+// go-to asks for the picture alone.
 #pragma once
 
 #include "media/core/model/requests.h"
@@ -17,15 +18,15 @@ struct StillsSent {
     int camera = -1;  // the one that was chosen last
 };
 
-// Forwards, sends the picture at the time; backwards, also those before it, down to their key
-// frame.
+// Forwards, sends the first picture from the time on. Backwards, sends the last one up to the time
+// and those before it, down to their key frame.
 StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
-// Sends nothing when the picture lies beyond the request's limit: the console would not show it,
-// and would keep the previous one.
+// Sends nothing when the picture lies beyond the request's limit. The console would not show that
+// picture, and it empties the view only when none comes.
 StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send);
 // The first picture of each interval that has one. The interval is not 0.
 StillsSent send_thumbnails(Playheads& heads, const ThumbSearch& request, const SendBlock& send);
-// The pictures that have exactly these times.
+// For each of these times, a picture of exactly that time, from the first camera that has one.
 StillsSent send_thumbnails(Playheads& heads, const ThumbRetrieval& request, const SendBlock& send);
 
 }  // namespace zn

@@ -21,8 +21,9 @@ class AlarmOutputs {
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
-    // Ends the outputs whose time is over or that have no retries left. When the device has not
-    // taken an output, a retry begins its time anew.
+    // Ends the outputs whose time is over or that have no retries left. But if the device has not
+    // taken the "on" and there are retries left, the output is switched on again at the end of its
+    // time, which then begins anew.
     void Pass(int64_t now);
 
     void SetSuccess(int output, bool success);

@@ -152,7 +152,8 @@ bool MediaSession::Step(const MediaStep& request) {
 bool MediaSession::GoTo(const MediaGoto& request) {
     const StillsSent sent = send_goto(heads_, Allowed(request), send_still_);
     EndStills(sent, lowest_camera(cameras_of(request.cameras)));
-    // A go-to that finds nothing gets the answer of a stop, by which consoles recognize it.
+    // A go-to that finds nothing gets the answer of a failed stop, because consoles have always got
+    // it so. Ours go by the end marker.
     return sent.any ? Answer(kMediaGoto) : Answer(kMediaStop, kResultFailed);
 }
 
@@ -160,7 +161,8 @@ bool MediaSession::ThumbSch(const ThumbSearch& request) {
     if (request.value == 0) return false;
     const ThumbSearch allowed = Allowed(request);
     StillsSent sent = send_thumbnails(heads_, allowed, send_still_);
-    // When the user has lost the right to one of the cameras meanwhile, the answer was cut off.
+    // When the user has lost the right to one of the cameras meanwhile, the answer may have been
+    // cut off.
     if (allowed.cameras & ~uint64_t{AllowedCameras()}) sent.needs_marker = true;
     EndStills(sent, -1);
     return Answer(kMediaThumbSearch);
