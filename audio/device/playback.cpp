@@ -93,7 +93,7 @@ class PlayBuffer {
     std::atomic<int32_t> volume_ = 0, pan_ = 0;
     std::mutex mutex_;  // held while the sound starts or stops
     bool closed_ = false;
-    std::unique_ptr<LoopingSound> sound_;  // last, because its thread uses all the others
+    std::unique_ptr<LoopingSound> sound_;  // last, so that its thread ends before what it uses
 };
 
 using PlayBufferRef = std::shared_ptr<PlayBuffer>;
@@ -191,7 +191,7 @@ int32_t Playback_Play(int32_t playback, int32_t buffer) {
     const PlayBufferRef found = find_buffer(playback, buffer);
     try {
         return found && found->play();
-    } catch (const std::system_error&) {  // there are too many threads
+    } catch (const std::system_error&) {  // from a lock; without a thread, play() returns false
         return 0;
     }
 }

@@ -63,7 +63,7 @@ class AppCtx {
     int IsUserPms(int right) const;
     void SetUserPms(const Bitmask256& rights);
 
-    // ---- What it is. Nothing is known until the recorder has told it.
+    // ---- What it is. Until SetSvrInfoRsp, only the type and the name given at connect are known.
     void SetSvrInfoRsp(const PKB_SVR_INFO_RSP& info);
     const char16_t* GetSvrName() const;  // the one given at connect, otherwise the recorder's
     const char16_t* GetSysName() const { return info_.name.c_str(); }
@@ -116,7 +116,7 @@ class AppCtx {
     uint32_t GetProcId(uint32_t kind) const;          // 0 without one
     uint32_t GetProcType(uint32_t process_id) const;  // its kind; 0 for another recorder's
 
-    // ---- The live consoles' own notes on this recorder's instant playback
+    // ---- Room for a console's own notes on this recorder's instant playback. No console uses it.
     uint64_t plbCamMask = 0, plbPendingMask = 0;
     int32_t plbPos = -1, plbDir = 0, plbMode = 0;
     utime plbFrom = 0, plbTo = 0;

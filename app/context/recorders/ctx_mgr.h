@@ -1,8 +1,9 @@
 // Keeps a console connected to its recorders. A recorder is pending (connecting, logging in, or
 // waiting for the next try) until its login is accepted; only then it is in the map.
 //
-// A recorder that is lost becomes pending again and is tried for ever, like the recorder of this
-// PC. So the console just handles kCtxRemoved and, some day, kCtxLoggedIn once more.
+// A recorder that is lost becomes pending again and, unless it refuses the login, is tried for
+// ever, like the recorder of this PC. So the console just handles kCtxRemoved and, some day,
+// kCtxLoggedIn once more.
 //
 // For the GUI thread. Results are 1 and 0.
 #pragma once
@@ -155,7 +156,8 @@ using CtxMgrWch = CtxMgr;
 // Makes `manager` the program's only one, and takes ownership: it was made with new. If there is
 // one already, deletes the new one and returns 0.
 int CreateCtxMgr(CtxMgr* manager);
-CtxMgr* GetCtxMgr();   // null while there is none
-void DestroyCtxMgr();  // with kCtxRemoved for each recorder; also from inside an event
+CtxMgr* GetCtxMgr();  // null while there is none
+// Sends kCtxRemoved for each recorder. The handler of an event may call this, too.
+void DestroyCtxMgr();
 
 }  // namespace zn

@@ -13,9 +13,9 @@ class MediaLine {
  public:
     enum class News {
         kNone,
-        kConnected,  // once for each call of connect
-        kFailed,     // it could not connect
-        kDead,       // it was connected
+        kConnected,  // the answer to connect(), also when the process was connected already
+        kFailed,     // the process could not connect
+        kDead,       // the process has lost its connection
     };
 
     ~MediaLine() { disconnect(); }

@@ -27,8 +27,9 @@ class PendingRecorder {
     const ipkey& key() const { return key_; }
     const SvrData& recorder() const { return recorder_; }
     bool is_of_this_pc() const { return of_this_pc_; }
-    uint32_t refusal() const { return refusal_; }                           // a PacketResult
-    std::unique_ptr<AppCtx> take_context() { return std::move(context_); }  // after kAccepted
+    uint32_t refusal() const { return refusal_; }  // a PacketResult
+    // After kAccepted, the context whose session is logged in.
+    std::unique_ptr<AppCtx> take_context() { return std::move(context_); }
 
  private:
     enum class Stage { kWaiting, kConnecting, kLoggingIn };

@@ -37,7 +37,7 @@ void DeintPanel::OnInit(InitEvent* event) {
 void DeintPanel::offer(MdDisp& display, bool on) {
     ShowWindow(on ? SW_SHOW : SW_HIDE);
     if (std::exchange(offered_, on) == on) return;
-    // In the live consoles the panel lies over the lower end of the side bar's tabs. They get
+    // In the watch console the panel lies over the lower end of the side bar's tabs. They get
     // shorter, so that their end stays in sight.
     if (Panel* const events = GetPanel(u"IDP_SRP_TAB")) {
         events->GetRszRule()->SetOffset({0, 0, 0, on ? client_rect(m_hWnd).bottom : 0});

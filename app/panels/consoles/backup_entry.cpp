@@ -88,7 +88,8 @@ void BackupEntry::look_for_console() {
     if (IsExecZnApp(id, 1)) {
         if (ShowZnApp(id, nullptr, 1)) return void(StopTimer(kConsoleTimer));
         // The recorder has started the backup console without a screen. That one ends as soon as no
-        // disc is being burnt and no copy is being finished, and another is then started here.
+        // disc is being burnt and no copy is being finished. If this happens within
+        // kUnseenPatienceMs, another console is started here.
         if (!std::exchange(console_is_unseen_, true))
             console_due_ms_ = hqtime_now_ms() + kUnseenPatienceMs;
     } else if (console_is_unseen_ && !IsExecZnApp(id, 0)) {

@@ -21,8 +21,8 @@ constexpr std::pair<MdDisp::IconSize, const char16_t*> kStrips[] = {
     {MdDisp::kIconLarge, u"IDB_DISP_ICON_LARGE"},
 };
 
-// A strip has ten icons for each of three types of camera, one for each record type. Then follow
-// the icons of kLastPlaces.
+// A strip has ten icons for each of three types of camera, one for each record type. The icons
+// of kLastPlaces come after an empty place.
 constexpr int kCameraTypes = 3, kIconsOfCameraType = 100;
 constexpr int kPlaces[] = {0, 1, 3, 2, 9, 4, 5, 6, 7, 8};  // by the display's record types
 constexpr int kRecordTypes = std::size(kPlaces);

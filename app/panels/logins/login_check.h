@@ -1,5 +1,6 @@
 // Whether a user is who he says. The recorder of this PC hands out its accounts, and the console
-// checks; any other recorder checks by itself. All of this waits for the recorder.
+// checks; any other recorder checks by itself. Whatever asks the recorder waits for its
+// answer.
 #pragma once
 
 #include <optional>
@@ -24,7 +25,7 @@ Refusal refusal_of(Account::CheckPwd check);
 bool save_login(ZnSession& session, const std::u16string& user,
                 const std::optional<std::u16string>& new_password);
 
-// ---- Any other
+// ---- Any other recorder
 
 // Checks the login on a second connection, because a recorder closes a connection on which it
 // refuses a login.

@@ -42,8 +42,8 @@ bool LoginPanel::wants_new_password(const Account& accounts, const ZNUSER& user)
                   MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-// Another recorder lets a connection switch only to a user who has logged in on that connection. So
-// the session itself logs in, too.
+// Another recorder lets a connection switch only to the guest and to the user who has logged in on
+// that connection. So the session itself logs in, too.
 Refusal LoginPanel::check_there(const Login& login) {
     Bitmask256 rights;
     if (const Refusal refusal = check_at_recorder(*session(), login, rights)) return refusal;

@@ -1,4 +1,5 @@
-// IDP_LOGIN. After IDOK the console may switch its session to that user, which takes no password.
+// IDP_LOGIN: asks who logs in, and checks his password. After IDOK the console may switch its
+// session to him, which takes no password.
 #pragma once
 
 #include "app/panels/logins/password_panel.h"

@@ -38,6 +38,6 @@ class AdjPanel : public Panel {
     ZoomTool tool_ = kZoomNone;
 };
 
-AdjPanel* GetAdjPanel();  // null until its page has been shown
+AdjPanel* GetAdjPanel();  // null when the frame has none
 
 }  // namespace zn

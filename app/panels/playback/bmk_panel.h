@@ -17,7 +17,7 @@ class BmkPanel : public Panel {
 
     void OnInit(InitEvent* event) override;
     void onIdleUpdUI() override;
-    void OnOK() override;  // adds one
+    void OnOK() override;  // adds a bookmark
     void OnCancel() override { ShowWindow(SW_HIDE); }
     // Deletes itself when its window ends. The frame later deletes only the children that are left.
     void PostNcDestroy() override { delete this; }

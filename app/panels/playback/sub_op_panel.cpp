@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// Whether the display is to be seen. While the user marks the area for an object search, another
-// picture lies over it.
+// Whether the user can work with the display's pictures: not during a search, and not while he
+// marks the area for an object search, because another picture then lies over them.
 bool has_display(const AppSts& status) {
     const bool marks_area = status.IsQryMode() && status.IsQryObjSet();
     return status.IsMdCon() && !status.IsSearching() && !marks_area;

@@ -1,5 +1,5 @@
 // The recorder's product name, for what a console prints and for its system page. Empty for a brand
-// without one.
+// or model without one.
 #pragma once
 
 #include <cstdint>

@@ -22,7 +22,7 @@ class PtzPanel : public Panel {
     uint8_t GetSpotOutState() const;  // bits 0x0F for the first output, 0xF0 for the second
     void SetSpotOutBtnState(int output, int on);
 
-    // For keypads: these do the same as the panel's buttons.
+    // These do the same as the panel's buttons.
     void SpotOutFromKpd(int output);
     void RunTourFromKpd(int number);
     void OnPtzModeRestore();

@@ -83,8 +83,8 @@ cfgSET_MD_ZONE_ITEM* MotSchdSetPanel::edited(int area) {
     return &cameras_.front().zones[zone];
 }
 
-// Adds the areas in reverse order: a bar that is added later lies above, and where areas overlap,
-// the one with the lower number counts.
+// Adds the areas in reverse order: a bar that is added later lies above, and while the hours of
+// several areas overlap, the area with the lowest number counts.
 void MotSchdSetPanel::show_plan() {
     auto* const plan = GetCtrl<CamSchdCtrl>(kPlan);
     if (!plan) return;

@@ -22,7 +22,7 @@ uint16_t drag_format(const char16_t* name) {
 }
 
 void start_drag(const SvrItem& item) {
-    // Some readers expect a fourth number.
+    // Programs outside this suite may expect a fourth number.
     const struct {
         SvrItem item;
         uint32_t zero;

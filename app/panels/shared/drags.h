@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// A camera of a recorder, from a camera's button or a list of recorders.
+// A camera of a recorder, dragged from the camera's button.
 constexpr char16_t kSvrItemFormat[] = u"SvrItem";
 struct SvrItem {
     uint32_t address, port;

@@ -1,5 +1,5 @@
-// What nearly every panel of a console does. A skin may lack any control, and a console its
-// recorder: these functions then do nothing.
+// What nearly every panel of a console needs besides panel_basics.h: the current recorder, its
+// user's rights, and warnings.
 #pragma once
 
 #include "app/common/shared/panel_basics.h"
