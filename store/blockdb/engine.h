@@ -129,8 +129,8 @@ class BDBEngine {
     // files were deleted.
     utime GetFirstTime(uint32_t table, uint32_t channel) const;
     // Calls `take` with the picture spans of each drive and channel: the first time with all of
-    // them, later with the new ones. Each drive's own thread makes the calls, so `take` must not
-    // wait for another disk.
+    // them, later with the new ones and those of the hour before. Each drive's own thread makes the
+    // calls, so `take` must not wait for another disk.
     using TakeRecorded =
         std::function<void(char16_t drive, uint32_t channel, std::vector<tagEXTTLItem> spans)>;
     void TellRecorded(const TakeRecorded& take);

@@ -20,8 +20,8 @@ enum class Found {
 // Takes the lock of the storage that is there, if it can.
 Found find_storage(const std::u16string& path, const ZNGUID& mark, StorageLock& lock);
 
-// Whether the storage's drive answers (see platform::drive_answers). True for a copy
-// in some other folder, whose drive is not asked.
+// Whether the storage's drive answers (see platform::drive_answers). True for a copy in some other
+// folder, whose drive is not asked.
 bool place_answers(const std::u16string& storage);
 
 // Notes that the storage's disk is there now. By this note, find_storage later tells kNoStorage
