@@ -25,7 +25,8 @@ std::string date_text() {
                             minutes % 60);
 }
 
-// A name before an address. An encoded word must stand alone, and a comma would end the name.
+// A name before an address. An encoded name needs a blank after it, and a name with a comma or the
+// like needs quotes.
 std::string phrase(std::u16string_view name) {
     const std::string words = header_words(name);
     if (words.ends_with("?=")) return words + ' ';

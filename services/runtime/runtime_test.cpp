@@ -24,7 +24,7 @@ TEST(CodecLoading, MakesAnObjectOfTheRightKindForEachCall) {
 
 TEST(HotKeys, AreKeptFromTheWindows) {
     constexpr uint32_t kAlt = platform::LLKHF_ALTDOWN, kUp = platform::LLKHF_UP;
-    // Asks the hooks of this kind: only for them does a console take keys from the window manager.
+    // Asks only hooks of this kind, because without one the desktop keeps such keys for itself.
     const auto held = [](uint32_t key, uint32_t flags) {
         const platform::KBDLLHOOKSTRUCT event{key, flags};
         return platform::windows::ask_hooks(platform::WH_KEYBOARD_LL, 0, 0,

@@ -17,7 +17,7 @@ TEST(VolCtrl, FollowsWhatOthersDoToItsLine) {
     panel.SetCurVol(UINT32_MAX);
     EXPECT_EQ(master.GetCurVol(), master.GetMaxVol());
 
-    // Sets the volume that it is told, as a console does. That must not go on for ever.
+    // The callback sets the volume that it is told. It must not be called again for that.
     static std::string told;
     master.SetCbFunc(
         [](uint32_t volume, int mute, Param self) {

@@ -14,9 +14,9 @@ struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     std::u16string orderer = {};           // the user on another PC who has ordered it
     std::u16string orderer_password = {};  // with which he was logged in
     int64_t number = 0;                    // 0 before the backup console has seen the job
-    uint32_t begun = 0;                    // how often it was begun
-    std::u16string folder = {};            // exists as soon as the backup is complete
-    std::u16string failure = {};           // what BackupOutcome::failure will say
+    uint32_t begun = 0;          // tries that count: those that were interrupted, and one that runs
+    std::u16string folder = {};  // exists as soon as the backup is complete
+    std::u16string failure = {};  // what BackupOutcome::failure will say
     std::u16string remark = {};
     std::u16string entry = {};  // the entry of the schedule that has ordered it; "" for an export
     utime due = 0;              // when that run was to start

@@ -20,12 +20,12 @@ struct BackupOutcome {
     // When the run ended. 0 when there was none: then this outcome only says that no run up to
     // `due` is to be made any more.
     utime time = 0;
-    utime noted = 0;              // when that was noted; 0: somebody has left out the run
+    utime noted = 0;  // if `time` is 0: when that was noted, or 0 if somebody has left out the run
     std::u16string copied = {};   // what it was to copy, in words
     std::u16string folder = {};   // with the copy; "" for a disc
     uint64_t size = 0;            // of the copy
     std::u16string failure = {};  // why there is no copy, or what it lacks; "" for a good one
-    std::u16string remark = {};   // what people should know of a backup that has not failed
+    std::u16string remark = {};   // what people should know, but is no failure
     uint32_t is_logged = 0;
 
     bool is_run() const { return time != 0; }
