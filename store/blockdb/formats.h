@@ -351,7 +351,9 @@ struct tagEXTTLItem {
     uint32_t in_use = 0;
     uint32_t kind = 0;  // bits of RecordKind
     uint32_t reserved = 0;
-    uint64_t sources = 0;  // event sources that opened the span, a bit each
+    // The event source that began the span, as a bit. For the seconds before an event it is the
+    // camera's bit, and in a native backup the camera's number.
+    uint64_t sources = 0;
     bool operator==(const tagEXTTLItem&) const = default;
 };
 static_assert(sizeof(tagEXTTLItem) == 40);

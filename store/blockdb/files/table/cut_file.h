@@ -1,5 +1,6 @@
 // Moves the time at which a table file's recording begins or ends. The records beyond that stay in
-// the file, but are not read any more.
+// the file. They are read no more, except back to the key frame that the first remaining picture
+// needs.
 #pragma once
 
 #include <optional>

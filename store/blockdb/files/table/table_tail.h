@@ -12,7 +12,7 @@ namespace zn {
 struct TableTail {
     TableFileHeader header;  // of the records that are there; a count of 0 without any
     // False when the disk has lost some records, or cannot read them now. Such a file is read as
-    // far as it goes, and nobody writes to it.
+    // far as it goes, and nothing more is recorded into it.
     bool whole = true;
     int64_t last_offset = -1;           // of the last record
     int64_t last_number = 0;            // its number; larger than the header's when the end was cut
