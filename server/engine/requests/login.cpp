@@ -113,7 +113,8 @@ bool wait_for_turn(Request& request) {
     return wait.has_value();
 }
 
-// Fills in the rights of the answer, if they were wanted.
+// Gives the connection this login, and the answer the login's rights, which are sent only if they
+// were wanted.
 template <class Body>
 void become(Request& request, const PeerLogin& login, uint8_t rights_wanted, Body& answer) {
     request.client.set_login(login);

@@ -14,7 +14,7 @@ struct ScheduleSlot {
     ScheduleSlot(const SYSTEMTIME& local, bool holiday);
 
     int day;   // see schedule_day()
-    int cell;  // ten minutes of it
+    int cell;  // which ten minutes of that day, from 0
     int64_t ms_of_day;
 };
 

@@ -29,7 +29,8 @@ std::u16string in_one_line(std::u16string text) {
     return text;
 }
 
-// Why some have not got the mail: those who never will, and those for whom it is tried again.
+// Why some receivers have not got the mail: those who never will, and those for whom it is tried
+// again.
 struct Reasons {
     std::vector<std::u16string> lost, delayed;
 };

@@ -30,7 +30,7 @@ class AlarmOutputs {
     bool is_on(int output) const;
     int held_by(uint32_t cause) const;  // the first such output, -1 for none
 
-    // Whether the recorder beeps for a full store. That ends when the output goes off that was
+    // Whether the recorder beeps for a full store. The beeping ends with the alarm output that was
     // switched on for the full store.
     void set_storage_beep(bool on);
     bool storage_beep() const;
