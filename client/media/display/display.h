@@ -1,5 +1,6 @@
 // The display of many cameras in one window. The console builds pages and assigns cameras to them,
-// media processes hand in pictures, and window messages tell the console of every change.
+// media processes hand in pictures, and window messages tell the console when pages, slots or the
+// selection change.
 //
 // A page has 64 slots, known by their index. Its division says how many are on the screen at once,
 // its sub-page which run of them; a position is a place on the screen. Operations without a page
@@ -42,8 +43,8 @@ class MdDisp {
         kEvtPageRemoved = 19,   // page, its data
         kEvtAllPagesRemoved = 20,
     };
-    // kModeOverlay and kModeBlit draw alike. No board has a video port, so kModeVideoPort always
-    // fails.
+    // kModeOverlay and kModeBlit draw alike. No board has a video port, so the display never enters
+    // kModeVideoPort.
     enum DispMode : int {
         kModeNone = 0,
         kModeOverlay = 1,
