@@ -1,4 +1,4 @@
-// The kinds of backups, and what there is to know of each. All code that treats them differently
+// The kinds of backups, and what there is to know of each. Code that treats them differently
 // asks this table, from the dialog that offers them to the process that copies.
 #pragma once
 

@@ -38,7 +38,8 @@ class MdDisp {
         kEvtSelection = 14,     // SelChgInfo*
         kEvtFullView = 15,      // position, 1 entered or 0 left
         kEvtPageInserted = 16,  // page
-        kEvtCurrentPage = 17,   // old (-1 when it was removed and the next took its place), new
+        kEvtCurrentPage = 17,   // old (-1 when there was none, or when it was removed and the next
+                                // took its place), new
         kEvtPageChanged = 18,   // PageChgInfo*
         kEvtPageRemoved = 19,   // page, its data
         kEvtAllPagesRemoved = 20,
