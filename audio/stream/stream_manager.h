@@ -27,7 +27,7 @@ class CStreamManagerBase {
     CStreamManagerBase& operator=(const CStreamManagerBase&) = delete;
 
     // Loads the sound library of that name from the folder of the suite's libraries, for the whole
-    // program and before any manager needs it.
+    // program. Call it before any manager needs the library.
     static int CreateAudioDll(const std::string& name);
     static void FreeAudioDll();
 

@@ -18,8 +18,8 @@ class MdBakMgr {
  public:
     virtual ~MdBakMgr() = default;
 
-    // Replaces the previous job, even when it returns 0. `viewer_choice` picks the viewer of a
-    // package; `stand_alone` is 1 for the recordings of a stand-alone recorder.
+    // Replaces the previous job, even when the new one is refused. `viewer_choice` picks the viewer
+    // of a package; `stand_alone` is 1 for the recordings of a stand-alone recorder.
     int SetBackupItem(const BakupItem* item, int viewer_choice, int stand_alone);
     // Whether SetBackupItem has failed because no disc is writable.
     int IsEmptyDisc() const { return no_disc_; }

@@ -80,7 +80,7 @@ class FrameBuf {
     bool HasCam(int32_t camera) const;
     void Reset();  // all but position and direction
 
-    // With `clear`, a change makes every camera wait for a key frame again.
+    // With `clear`, a change makes each camera that has no frames left wait for a key frame again.
     void SetDir(int forward, int clear);
     void SetPos(utime position, int clear);
     bool is_forward() const { return forward_; }

@@ -33,7 +33,7 @@ class MdBakZnbr {
     // Both open a backup, and close the previous one. A negative mask stands for the first 16
     // cameras.
     int CreateZnbReader(const char16_t* folder, int64_t cameras);
-    int InitZnbRead(uint64_t cameras, const char16_t* folder);  // 0 without cameras
+    int InitZnbRead(uint64_t cameras, const char16_t* folder);  // without cameras, only returns 0
     void ReleaseZnbRead();
 
     ZnStringW GetZnbPath();

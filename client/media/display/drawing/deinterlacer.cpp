@@ -16,7 +16,7 @@ constexpr int kPluginMode = 3;
 
 bool has_two_fields(VIDDATFMT format) { return (format.resolution & 0xF) == 4; }
 
-// Copies each line of that parity over the other one of its pair.
+// In each pair of lines, copies the line `kept` (0 or 1) over the other one.
 void double_lines(uint8_t* plane, int width, int height, int kept) {
     for (int y = 0; y + 1 < height; y += 2) {
         std::copy_n(plane + (y + kept) * width, width, plane + (y + 1 - kept) * width);
