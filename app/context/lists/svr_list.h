@@ -1,4 +1,5 @@
-// The recorders that a console remembers, with their logins: "svrdata.xml".
+// The recorders in "svrdata.xml", with their logins. Consoles only read this file, which an owner
+// can write by hand.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,5 @@
-// Recorder, medium, device and folder: each choice narrows the next, and stays while it can.
+// Recorder, medium, device and folder: each choice narrows the next. When the drives change, the
+// choices stay if they still can.
 #include <algorithm>
 
 #include "app/panels/backup/bak_panel.h"

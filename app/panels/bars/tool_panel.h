@@ -1,5 +1,5 @@
-// The top bar of the watch and playback consoles, IDP_TOOL. Each console's skin has the buttons
-// that it needs; tool_panel.cpp lists what they send.
+// The top bar of the watch, web watch and playback consoles, IDP_TOOL. Each console's skin has the
+// buttons that it needs; tool_panel.cpp lists what they send.
 #pragma once
 
 #include <optional>

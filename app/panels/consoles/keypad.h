@@ -1,5 +1,6 @@
 // A recorder's keypad, as a console sees it: its keys become commands, and the keypad is told what
-// the console in front does. Each console derives from this, with a table of its own keys.
+// the console in front does. Each console that a keypad can control derives from this, with a table
+// of its own keys.
 //
 // The keys for playing, for dialogs and for the mouse are the same everywhere, and handled here.
 #pragma once

@@ -6,7 +6,8 @@
 namespace zn {
 namespace {
 
-// The colours that an owner can choose for his schedules. They do not follow the suite's own look.
+// The colours that are offered for schedules and motion areas. They do not follow the suite's own
+// look.
 constexpr uint32_t kSwatches[] = {0x3D8F8A, 0x3CCB8B, 0x8FDDFF, 0x5AA2FF, 0x8094C8, 0x9A7BFF,
                                   0xD67BD6, 0xFF6B6B, 0xF2493D, 0xF7A08B, 0xE0B354, 0xF5D04A,
                                   0xB9D65A, 0x7FA650, 0x5F7F3F, 0x8A6B4A, 0x1F5F5B, 0x1F6B4A,

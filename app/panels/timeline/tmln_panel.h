@@ -1,7 +1,7 @@
 // One day of recordings, one row for each camera, with the cursor from which playback goes on.
 // Times are those of the control, and not rounded to pixels. When the skin lacks the control,
-// nothing is done, and times are 0. In a watch console there is one row, that of the current
-// camera.
+// nothing is done, and times are 0. A watch console would have one row, that of the current camera,
+// but none has this panel now.
 #pragma once
 
 #include <atomic>
