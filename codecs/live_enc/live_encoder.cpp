@@ -52,7 +52,7 @@ constexpr int cells(int size) { return (size + kCell - 1) / kCell; }
 std::vector<int> cell_changes(const Plane& now, const Plane& before) {
     const int width = now.size.cx, columns = cells(width);
     std::vector<int> changes(columns * cells(now.size.cy));
-    std::vector<int16_t> sums(columns * kCell);  // down the rows of a cell
+    std::vector<int16_t> sums(columns * kCell);  // of each column of samples in a row of cells
     for (int row = 0; row < cells(now.size.cy); ++row) {
         std::ranges::fill(sums, 0);
         for (int y = row * kCell; y < std::min((row + 1) * kCell, now.size.cy); ++y) {

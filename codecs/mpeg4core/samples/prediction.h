@@ -25,7 +25,7 @@ void predict_block(const Plane& target, const Plane& reference, int x, int y, in
 void predict_macroblock(const Samples<uint8_t>& target, const Picture& reference, int column,
                         int row, Vector vector, Mode mode);
 
-// One macroblock of a picture.
+// Predicts one macroblock of `target` from `reference`.
 struct Prediction {
     const Picture& target;
     const Picture& reference;
