@@ -1,5 +1,5 @@
-// Tests the media processes with a source that sends what no healthy recorder would. The rest is in
-// tests/display.
+// Tests the sound output, and the media processes with a source that sends what no healthy recorder
+// would. The rest is in tests/display.
 #include <gtest/gtest.h>
 
 #include "client/media/display/display.h"

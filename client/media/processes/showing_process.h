@@ -58,7 +58,7 @@ class ShowingProcess : public MdProc {
     void pass_sound(const BorrowedBlock& block);
     SyncResult pass_picture_time(ProcAudPlayer& player, const BorrowedBlock& block);
 
-    // Held to replace the player, and while playback begins a request or stops at the stream's end.
+    // Held to replace the player, and while playback begins a request or stops by itself.
     // Taken before mutex_ and the player's locks.
     Cs sound_lock_;
     std::mutex mutex_;  // guards frames_, and is held while the display takes a picture

@@ -12,7 +12,7 @@ class MdProcWch : public ShowingProcess {
     ~MdProcWch() override;
 
     int SetSrc(MdSrc* source, int own) override;
-    // The recorder on this PC plays its sound itself.
+    // On for the recorder on this PC: it plays its sound itself, so this process plays none.
     void SetLocalLive(int on) { local_live_ = on; }
     int IsLocalLive() const { return local_live_; }
 

@@ -73,7 +73,8 @@ class ProcAudPlayer {
     const UCAMID key_;
     const bool live_;
 
-    // Held to start and stop the output, which waits for its thread: so never under `mutex_`.
+    // Held to start and stop the output. Never taken under `mutex_`, because a stop waits for the
+    // output's thread, which takes `mutex_`.
     std::mutex output_mutex_;
     std::atomic<bool> play_failed_ = false;
 

@@ -13,8 +13,8 @@ using platform::width_of;
 
 constexpr int kLongestSide = 16384;
 
-// Of a picture that is this wide, a small cell shows only every second line: two fields would blur
-// each other.
+// A small cell shows only every second line of a picture of this full width, because two fields
+// would blur each other.
 constexpr int kFullWidth = 704, kWidestOneFieldCell = 384;
 
 int round_up(int value, int step) { return (value + step - 1) / step * step; }

@@ -1,5 +1,5 @@
-// Draws planar 4:2:0 pictures at any size. Scaling comes first and apart, so that the window's
-// picture is locked only while colours are written to it.
+// Draws planar 4:2:0 pictures at any size. Scaling is a step of its own before drawing, so that the
+// window's picture is locked only while colours are written to it.
 #pragma once
 
 #include <map>
