@@ -13,7 +13,8 @@ struct LineLimits {
     std::chrono::milliseconds close{60'000};        // for what must go out before the end
 };
 
-// Tests shorten them, while no session is connected.
+// Tests change them. `idle` and `stall` must not change while a session is connected, because its
+// receiver thread reads them.
 extern LineLimits line_limits;
 
 }  // namespace zn
