@@ -1,5 +1,5 @@
-// Lines of text with a black outline, which can be read on any picture. Each is made once, since
-// the same few are drawn over every frame.
+// Lines of text with a black outline, which can be read on any picture. Their pictures are kept,
+// because the same few lines are drawn over every frame.
 #pragma once
 
 #include <map>
