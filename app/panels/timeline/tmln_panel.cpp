@@ -101,7 +101,7 @@ void TmlnPanel::SetCurDate(utime time) {
     control->RemAllRecs();
     control->SetThumbRange(0, 0);
     SetCurTime(GetCurTime());
-    if (!same_day(jump_, time)) jump_ = 0;
+    if (!same_day(jump_.time, time)) jump_ = {};
 }
 
 utime TmlnPanel::GetCurDate() const { return GetTmlnCtrl() ? GetTmlnCtrl()->GetDate() : 0; }
@@ -122,13 +122,13 @@ bool TmlnPanel::SetTimeline(const PKB_TIMELINE_RSP& timeline, int rewind) {
         if (!GetFirstTime(GetCamSel(), first)) GetFirstTime(~uint64_t{0}, first);
         SetCurTime(first);
     }
-    if (jump_) PostMsg(kMsgJump);
+    if (jump_.time) PostMsg(kMsgJump);
     return true;
 }
 
 void TmlnPanel::RemAllTimeline() {
     if (GetTmlnCtrl()) GetTmlnCtrl()->RemAllRecs();
-    jump_ = 0;
+    jump_ = {};
 }
 
 void TmlnPanel::UpdateBmk() {
@@ -187,10 +187,10 @@ void TmlnPanel::move_cursor(utime time) {
 void TmlnPanel::Jump(utime time, bool back) {
     if (!may_move()) return;
     if (!same_day(time, GetCurDate())) {
-        jump_ = time;
+        jump_ = {time, back};
         SendCmd(kCmdGoToDate, as_param(&time));
     } else if (GetAppSts()->IsReqTmln()) {
-        jump_ = time;
+        jump_ = {time, back};
     } else {
         SetCurTime(time);
         show_cursor_pictures(back);
@@ -198,7 +198,8 @@ void TmlnPanel::Jump(utime time, bool back) {
 }
 
 Param TmlnPanel::OnMsgJump(Param, Param) {
-    if (jump_) Jump(std::exchange(jump_, 0));
+    const auto [time, back] = std::exchange(jump_, {});
+    if (time) Jump(time, back);
     return 0;
 }
 

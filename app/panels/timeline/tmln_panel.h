@@ -75,7 +75,11 @@ class TmlnPanel : public Panel {
     // because the threads that write it may outlive the panel.
     static inline std::atomic<utime> shown_time_ = 0;
     bool follows_ = false;
-    utime jump_ = 0;  // a time to go to once the timeline of its day has come, or 0
+    // Where to go once the timeline of that day has come; the time is 0 when nowhere.
+    struct {
+        utime time = 0;
+        bool back = false;
+    } jump_;
 };
 
 TmlnPanel* GetTmlnPanel();  // null when the frame has none
