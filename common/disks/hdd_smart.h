@@ -1,6 +1,4 @@
-// What the ATA disks of the PC say about their own health. Whether a disk is in danger is for the
-// caller to judge: a value at or below its threshold means that it is, unless the threshold is 0.
-// The temperature has no such threshold, because it is given in degrees.
+// What the ATA disks of the PC say about their own health.
 #pragma once
 
 #include <memory>
@@ -12,6 +10,12 @@
 #include "platform/disks/health/ata.h"
 
 namespace zn {
+
+// Whether a disk with this value of an attribute may fail soon. Not for the temperature, which is
+// given in degrees and has no threshold.
+constexpr bool is_in_danger(int value, int threshold) {
+    return threshold != 0 && value <= threshold;
+}
 
 #pragma pack(push, 1)
 // One byte for each attribute that the suite watches; 0 when the disk does not report it.

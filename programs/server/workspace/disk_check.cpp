@@ -91,8 +91,7 @@ void DiskCheck::Judge(std::span<const Disk> disks, utime now) {
                     fahrenheit(kTooHot), celsius, fahrenheit(celsius)));
         for (const auto& [field, error, name] : kValues) {
             const int value = disk.values.*field, least = disk.thresholds.*field;
-            const bool is_good = value > least || least == 0;  // 0: never in danger by this value
-            tell(disk, error, is_good, u"may fail soon: replace it.",
+            tell(disk, error, !is_in_danger(value, least), u"may fail soon: replace it.",
                  format(u"Threshold : %d, Present %s %d", least, name, value));
         }
     }

@@ -41,10 +41,11 @@ PKB_HDD_STATUS_RSP::Disk describe_disk(uint32_t number, const _tagSmartAttribute
         {text_of(attributes.model), text_of(attributes.serial_number)}};
     uint32_t* const warnings = disk.health.warnings;
     warnings[SmartValues::kTemperature] = now.temperature > kHighestTemperature;
-    warnings[SmartValues::kTransferErrors] = now.transfer_errors < least.transfer_errors;
-    warnings[SmartValues::kReadErrors] = now.read_errors < least.read_errors;
-    warnings[SmartValues::kSeekErrors] = now.seek_errors < least.seek_errors;
-    warnings[SmartValues::kWriteErrors] = now.write_errors < least.write_errors;
+    warnings[SmartValues::kTransferErrors] =
+        is_in_danger(now.transfer_errors, least.transfer_errors);
+    warnings[SmartValues::kReadErrors] = is_in_danger(now.read_errors, least.read_errors);
+    warnings[SmartValues::kSeekErrors] = is_in_danger(now.seek_errors, least.seek_errors);
+    warnings[SmartValues::kWriteErrors] = is_in_danger(now.write_errors, least.write_errors);
     return disk;
 }
 
