@@ -21,7 +21,10 @@ void Caller::Add(const std::u16string& host, uint16_t port, Notice notice) {
     auto call = std::ranges::find_if(
         calls_, [&](const Call& other) { return other.host == host && other.port == port; });
     if (call == calls_.end()) {
-        if (calls_.size() >= kMostWaiting) return tell_unreached_(host);
+        if (calls_.size() >= kMostWaiting) {
+            tell_unreached_(host);
+            return FollowSoon();
+        }
         auto answer = platform::ask_for_host(sock_host_of(host.c_str()), AF_INET);
         call = calls_.insert(call, Call{host, port, {}, std::move(answer)});
     }
@@ -59,6 +62,8 @@ bool Caller::IsOver(Call& call) {
         tell_unreached_(call.host);
     } else if (const auto client = connections_.Add(call.socket, true)) {
         for (const Notice& notice : call.notices) client->Push(notice.packet(call.address));
+    } else {
+        tell_unreached_(call.host);
     }
     return true;
 }
