@@ -118,6 +118,17 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
     return written;
 }
 
+// Where ` word` last stands in the line outside of quotes; npos when it does not.
+size_t place_of(const std::string& word, const std::string& line) {
+    size_t place = line.npos;
+    bool is_quoted = false;
+    for (size_t i = 0; i < line.size(); ++i) {
+        is_quoted ^= line[i] == '"';
+        if (!is_quoted && (line + ' ').compare(i, word.size() + 1, word + ' ') == 0) place = i;
+    }
+    return place;
+}
+
 // Adds the word only once, even when another program adds it at the same time.
 bool add_word(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](const std::string& line) {
@@ -125,14 +136,13 @@ bool add_word(char16_t letter, const std::string& word) {
         // Quotes that nobody has closed are closed first: within them, the word would be a part of
         // the folder's name or of the label.
         if (std::ranges::count(line, '"') % 2) return line + '"' + word;
-        const size_t quoted_end = line.rfind('"') + 1;  // 0 without quotes
-        return (line + ' ').find(word + ' ', quoted_end) == line.npos ? line + word : line;
+        return place_of(word, line) == line.npos ? line + word : line;
     });
 }
 
 bool take_away(char16_t letter, const std::string& word) {
     return edit_line(letter, [&](std::string line) {
-        const size_t place = line.rfind(word);
+        const size_t place = place_of(word, line);
         return place == line.npos ? line : line.erase(place, word.size());
     });
 }

@@ -122,10 +122,13 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     // the stick is plugged in again.
     EXPECT_TRUE(detach_drive(u'K'));
     EXPECT_TRUE(run("umount '" + folder + "'"));
-    const std::string is_off = "grep -q '^K.* off$' '" + root_folder() + "/drives'";
+    const std::string table = " '" + root_folder() + "/drives'";
+    EXPECT_TRUE(run(R"(sed -i '/^K:/s/ off$/ off label="my office"/')" + table));
+    const std::string is_off = "grep -q '^K.* off '" + table;
     for (int i = 0; i < 6000 && run(is_off); ++i) EXPECT_FALSE(find_drive(u'K'));
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
+    EXPECT_EQ(find_drive(u'K')->label, u"my office");
     EXPECT_TRUE(detach_drive(u'K'));
 
     // One drive is for all sticks. What lies beside them is on the system's disk.
