@@ -176,7 +176,8 @@ static bool copy(const std::string& from, const std::string& to, bool replace) {
 
     FileBeside target(to);
     if (target.fd() < 0 || !copy_content(*source, length, target.fd())) return false;
-    const struct stat old = named(from);
+    struct stat old{};  // of the file itself, also when `from` is a link to it
+    if (stat(from.c_str(), &old) != 0) return false;
     const timespec times[] = {old.st_atim, old.st_mtim};
     futimens(target.fd(), times);
     // The new file stays writable until it is in its place, so that after a crash the next copy can
