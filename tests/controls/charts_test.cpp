@@ -192,7 +192,7 @@ TEST_F(Charts, KeysChooseHours) {
 
 TEST_F(Charts, ThumbnailsStandUprightAndGiveBackEachItemsData) {
     ThumbCtrl& thumbnails = the<ThumbCtrl>(u"IDC_THUMBNAILS");
-    EXPECT_NEAR(user.pixel("IDC_THUMBNAILS", {40, 12}) & 0xFF, 120, 4);  // the sky's red
+    EXPECT_NEAR(user.pixel("IDC_THUMBNAILS", {40, 12}) >> 16, 200, 4);  // the sky's blue
     user.click("IDC_THUMBNAILS", POINT{130, 40});
     user.click("IDC_THUMBNAILS", POINT{400, 40});
     user.key("Down");

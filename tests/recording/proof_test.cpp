@@ -3,9 +3,9 @@
 // process asks for timelines, and the recorder is killed once. In the end every picture that the
 // timelines promise must be there.
 //
-// In ./test the cameras record fifteen minutes with 5 pictures a second, half a gigabyte; with
-// ZN_PROOF=60 bin/recording_test an hour with 30, five gigabytes. Both run as fast as the machine
-// can.
+// In ./test the cameras record fifteen minutes with 5 pictures a second; with
+// ZN_PROOF=60 bin/recording_test an hour with 30, almost three gigabytes. Both run as fast as the
+// machine can.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -32,7 +32,7 @@ struct Proof {
         if (!wanted) return;
         minutes = atoi(wanted);
         format.rate = 30;
-        room = 700 * kMiB;
+        room = minutes * 12 * kMiB;  // so little that recordings are overwritten
     }
     utime start() const { return kStart + kDay - minutes / 2 * kMinute; }
     utime end() const { return start() + minutes * kMinute; }

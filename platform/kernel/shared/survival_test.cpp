@@ -69,7 +69,7 @@ void use_guarded_memory(unsigned number) {
 void use_signals(unsigned number) {
     const ObjectHandle event = create_event(name(u"event", number), false, true);
     const ObjectHandle semaphore = create_semaphore(name(u"semaphore", number), 1, 3);
-    const ObjectHandle mutex = create_mutex(name(u"mutex", number));
+    const ObjectHandle mutex = create_mutex(name(u"signal", number));
     const ObjectHandle all[] = {event, semaphore, mutex};
     const WaitResult any = wait_for_objects(all, false, 1);
     COMPLAIN_UNLESS(any.outcome != WaitResult::kFailed);
