@@ -59,7 +59,7 @@ class ConsoleFrame : public FrameCmn {
     virtual void on_front() {}        // this console has come to the front
     virtual void on_shown() {}        // another program has brought this console to the front
     virtual void on_other_front() {}  // another console with pictures has come to the front
-    static void claim_display();      // makes the other consoles give up their displays
+    static void claim_display();      // makes clip viewers stop playing
 
     // Removes all recorders, with a kMsgRecorderRemoved for each. A frame with a display calls this
     // before it destroys the display.

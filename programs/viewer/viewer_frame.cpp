@@ -92,8 +92,7 @@ CWnd* ViewerFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 
 void ViewerFrame::OnInit(InitEvent* event) {
     FrameCmn::OnInit(event);
-    // Asks other programs in this root to stop playing, because they share the screen and the
-    // sound.
+    // Makes the other clip viewers of this root stop playing.
     post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
     if (clip_.emplace(m_hWnd).Create()) return place_display();
     MsgBox(

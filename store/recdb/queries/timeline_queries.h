@@ -16,10 +16,10 @@
 
 namespace zn {
 
-// A channel's spans that overlap the range, in order, with up to two more on each side, so that a
-// view can be moved before it asks again. The caller frees them with ZNBDELETEA. The result for one
-// storage is 0, kStoreBadArgument, kStoreCannotOpen, or kStoreShortRead when the timeline has no
-// span. For a list of drives it is always 0, and `items` is null when there are no spans.
+// A channel's spans that overlap the range, in order, with up to three more on each side, so that
+// a view can be moved before it asks again. The caller frees them with ZNBDELETEA. The result for
+// one storage is 0, kStoreBadArgument, kStoreCannotOpen, or kStoreShortRead when the timeline has
+// no span. For a list of drives it is always 0, and `items` is null when there are no spans.
 uint32_t GetTimelineInfo(uint32_t channel, const char16_t* storage, utime from, utime to,
                          uint32_t& count, tagEXTTLItem** items);
 uint32_t GetTimelineInfo(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to,
