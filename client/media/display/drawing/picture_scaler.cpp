@@ -13,9 +13,9 @@ using platform::width_of;
 
 constexpr int kLongestSide = 16384;
 
-// A small cell shows only every second line of a picture of this full width, because two fields
-// would blur each other.
-constexpr int kFullWidth = 704, kWidestOneFieldCell = 384;
+// A small cell shows only every second line of a picture with this width and more lines than one
+// field has, because its two fields would blur each other.
+constexpr int kFullWidth = 704, kLinesOfField = 288, kWidestOneFieldCell = 384;
 
 int round_up(int value, int step) { return (value + step - 1) / step * step; }
 SIZE half_of(SIZE size) { return {size.cx / 2, size.cy / 2}; }
@@ -31,7 +31,7 @@ bool PictureScaler::scale(int position, const uint8_t* picture, SIZE size, const
     }
     part = {part.left & ~1, part.top & ~1, round_up(part.right, 2), round_up(part.bottom, 2)};
     const bool one_field = width_of(part) == kFullWidth && height_of(part) == size.cy &&
-                           target.cx <= kWidestOneFieldCell;
+                           size.cy > kLinesOfField && target.cx <= kWidestOneFieldCell;
     const int step = one_field ? 2 : 1;
     const SIZE from{width_of(part), height_of(part) / step};
     const SIZE to{round_up(target.cx, 2), round_up(target.cy, 2)};
