@@ -10,8 +10,8 @@ namespace zn {
 
 class UptpPackage {
  public:
-    // Empties the folder and unpacks the package into it. Returns 0, or 1 for a file that is no
-    // package; then nothing is loaded. The package itself must not lie in that folder.
+    // Empties the folder and unpacks the package into it. Returns 0, or 1 when that fails or the
+    // file is no package; then nothing is loaded. Refuses a package that lies in that folder.
     uint32_t LoadPackage(const std::u16string& path, const std::u16string& folder);
     void InitPackage() { *this = {}; }
 

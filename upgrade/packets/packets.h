@@ -52,7 +52,7 @@ struct tagUptpSysInfo {
 
 std::vector<uint8_t> version_block(const std::u16string& oem, const std::u16string& model,
                                    const std::u16string& version);
-// Nothing when a count leads beyond the end of the block. Texts that are too long are cut.
+// Nothing when the block ends before its third text does. Texts that are too long are cut.
 std::optional<tagUptpSysInfo> read_version_block(std::span<const uint8_t> block);
 
 // The body of a package up to the file's first byte.

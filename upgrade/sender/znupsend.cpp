@@ -28,7 +28,7 @@ namespace {
 using platform::Param;
 using zn::UptpSvrInfo;
 
-constexpr uint32_t kLook = 100;  // ms between looks at how it goes
+constexpr uint32_t kLook = 100;  // ms between looks at the recorders' states
 
 // The decisions not to send the package, and the states that follow from them.
 constexpr uint32_t kDropEqual = 0, kDropOlder = 1;

@@ -247,7 +247,7 @@ UptpCommon::Parsed UptpServer::GoOnWithPackage(UptpSocket& socket) {
 
 UptpCommon::Parsed UptpServer::FinishPackage(UptpSocket& socket) {
     auto package = std::exchange(package_, {});
-    // Another upgrade may have begun meanwhile, perhaps with a file of this name.
+    // An upgrade at the PC itself may have begun while the package came in.
     if (!package.file || !BeginUpgrade()) {
         SendPacket(socket, uptp_packet(kUptpInstallResult, kUptpFailed));
         return kDone;

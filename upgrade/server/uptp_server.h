@@ -34,8 +34,8 @@ class UptpServer : public UptpCommon {
     std::u16string GetPkgPath() const;  // of the last package that came
 
     // Called when a package begins to arrive, on a thread of the server's. If it returns false, the
-    // client is told "failed" and nothing more is read. Set it before StartUp; without it all
-    // packages are taken.
+    // client is told "failed" and disconnected. Set it before StartUp; without it all packages are
+    // taken.
     std::function<bool()> takes_packages;
     // Called when a package is refused because it cannot be written. Set before StartUp, too.
     std::function<void()> on_unwritten;

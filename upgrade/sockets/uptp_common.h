@@ -70,7 +70,8 @@ class UptpCommon : public UptpMsgQueue {
     UptpCommon(const UptpCommon&) = delete;
     UptpCommon& operator=(const UptpCommon&) = delete;
 
-    // Tells `window` from now on what happens (window_messages.h). Results are 0, or 1 on failure.
+    // Tells `window` from now on what happens (window_messages.h), unless it is started already.
+    // Results are 0, or 1 on failure.
     uint32_t StartUp(platform::HWND window);
     // Ends all connections at once.
     uint32_t CleanUp();
@@ -89,7 +90,7 @@ class UptpCommon : public UptpMsgQueue {
     bool SetUptpEvent(int socket, const ipkey& key, UptpSocket::State state, bool own_group);
     void SendPacket(UptpSocket& socket, UptpPacket packet);
     // Ends a connection so that the peer still hears what was said: closing at once would lose it
-    // when the peer is sending, too. It may take 5 seconds.
+    // when the peer is sending, too. Returns at once; the connection may last 5 seconds more.
     void Leave(UptpSocket& socket);
     // For the parsers: whether the whole packet has come. Refuses a body of more than `most` bytes.
     static Parsed IsWhole(UptpSocket& socket, uint32_t most);

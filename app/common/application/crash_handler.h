@@ -13,9 +13,9 @@ class ZnCrashHandler {
     ZnCrashHandler(const ZnCrashHandler&) = delete;
     ZnCrashHandler& operator=(const ZnCrashHandler&) = delete;
 
-    // Shows the reports that earlier runs of the program have left, and has them sent where the
-    // PC's options say so. The application object calls this once the program has an identity and a
-    // skin.
+    // With `show_dialog`, names the program's newest report if no earlier start did. Has the unsent
+    // reports sent if the PC's options name a host for them. The application object calls this once
+    // the program has an identity and a skin.
     static void TellOfReports();
 };
 

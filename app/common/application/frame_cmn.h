@@ -1,11 +1,11 @@
 // The base of every program's main frame: the window by which the others find, raise and end it.
 //
-// The frame ends the program on g_uExitAppMsg with the program's own id. Any other request to close
-// asks IsAppExit first.
+// The frame ends the program on g_uExitAppMsg with the program's own id. On WM_CLOSE it asks
+// IsAppExit first.
 //
-// One frame of the PC is the active one. A frame that becomes active waits until the one before it
-// has run OnActivateApp(inactive, the new frame's thread): the consoles of a PC share the
-// recorder's media sessions, so one stops before the other starts.
+// One frame of the PC is the active one. A frame that becomes active waits up to 5 seconds until
+// the one before it has run OnActivateApp(inactive, the new frame's thread): the consoles of a PC
+// share the recorder's media sessions, so one stops before the other starts.
 //
 // While a console can ask its user, the desktop's session ends only after a user with the right to
 // end it has agreed.
@@ -31,8 +31,8 @@ class FrameCmn : public Frame {
     // ask. Without `also_behind` only the console in front may ask. If it doesn't, all consoles are
     // called again with `also_behind`. The answer goes to all frames as g_uPowerOffMsg.
     virtual bool ask_about_end(bool /*also_behind*/) { return false; }
-    // Called when a frame has become the active one of the PC. It runs on `thread`, and may be this
-    // one.
+    // Called when a frame has become the active one of the PC: that of `thread`, which may be this
+    // frame.
     virtual void on_frame_active(uint32_t /*thread*/) {}
     // Makes this the active frame of the PC, without moving its window to the front.
     void claim_activation();

@@ -109,7 +109,8 @@ class WinAppCmn::SignalWnd : public Wndless {
  private:
     static constexpr uint32_t kMsgStop = WM_USER + 2000;
 
-    // Before there is a frame, a message box may be waiting for its answer.
+    // Before there is a frame, AppExit would do nothing. The quit message also ends a message box
+    // that waits for its answer.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
 
     // The upgrade agent handles this message in its own window, and goes on when it is the one that

@@ -25,7 +25,8 @@ int IsExecZnApp(uint32_t id, int started);
 int ExecZnApp(uint32_t id, const char16_t* command_line);
 // Brings a program's frame to the front, even a hidden one. `frame` may be null: then it is the
 // frame of `id`. With `tell_shown` the frame gets g_uShowConsoleMsg afterwards. 0 when there is no
-// frame, or when nobody could see it because the program was started without a screen.
+// frame, when its program doesn't answer, or when nobody could see the frame because the program
+// was started without a screen.
 int ShowZnApp(uint32_t id, platform::HWND frame, int tell_shown, int = 0);
 // Calls ShowZnApp, and starts the program if that returns 0.
 int show_or_start(uint32_t id);
@@ -35,7 +36,8 @@ int GetLastActivateZnApp(ZnApp& application);
 
 // Asks the program to end, and waits up to `wait_ms`. 1 when it has ended.
 int ExitZnApp(uint32_t id, uint32_t wait_ms);
-// Ends the consoles and then the recorder, but not the caller. Kills those that don't end in time.
+// Ends the consoles, and then the recorder if it has a window. Leaves the caller and the web watch
+// console alone. Kills programs that don't end in time.
 void ExitZnSoftware(uint32_t caller);
 
 enum ExitType : int { kExitShutDown, kExitReboot, kExitLogOff };

@@ -1,5 +1,6 @@
-// Keeps an operator from leaving the console: the hot keys of the desktop are swallowed, and its
-// task bar is hidden. A word of the file "keys", typed on the frame, switches that on and off.
+// Swallows the desktop's hot keys, so that they don't lead an operator away from the console. Also
+// stores the task bar as hidden, which the desktop's own panels don't follow. A word of the file
+// "keys", typed on the frame, switches both on and off.
 #pragma once
 
 #include <cstdint>
