@@ -82,7 +82,8 @@ void record_encoder(benchmark::State& state) {
 BENCHMARK(record_encoder)->Unit(benchmark::kMillisecond);
 
 void libavcodec(benchmark::State& state) {
-    const std::string quality = std::to_string(5 * 118);  // the encoder's quantiser for 90 percent
+    // 5 is record.enc's quantiser for 90 percent. libavcodec counts 118 for each step.
+    const std::string quality = std::to_string(5 * 118);
     zntest::LibraryCodec encoder(zntest::LibraryCodec::kEncoder, kWidth, kHeight,
                                  {{"flags", "+qscale"}, {"global_quality", quality}, {"g", "600"}});
     measure(state, [&](const zntest::Picture& picture, bool key) {

@@ -8,7 +8,8 @@
 // The JPEG shows the whole picture, or only the macroblocks that differ from the last whole
 // picture, one below the other; then the entries say where each belongs. So a console may skip
 // changes and is right again with the next block; a console that skips a whole picture is right
-// again with the next whole one.
+// again with the next whole one. A block of the type kNoChange, which our encoder never makes,
+// leaves the shown picture as it is.
 #pragma once
 
 #include <cstdint>

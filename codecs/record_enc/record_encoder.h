@@ -14,8 +14,8 @@ class RecordEncoder : public EncoderPlugin {
 
     int Create(uint16_t resolution) override;
     int Destroy() override;
-    // The source is planar 4:2:0. A picture whose code would not fit into the caller's buffer is
-    // encoded more coarsely.
+    // The source is planar 4:2:0, and `out` must have room for as many bytes. A picture whose code
+    // would not fit into them is encoded more coarsely.
     int Encode(const uint8_t* source, uint8_t* out, int key) override;
 
  private:

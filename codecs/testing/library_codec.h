@@ -25,7 +25,8 @@ class LibraryCodec {
 
     // One picture in, the blocks that are ready out; null at the end gives the last ones.
     std::vector<std::vector<uint8_t>> encode(const Picture* picture, bool key = false);
-    // The picture that is ready, if any; its data is the decoder's. Null at the end gives the last.
+    // Takes one block, or null at the end of the stream. Returns the picture that is ready, or
+    // null; the picture belongs to the decoder, and the next call overwrites it.
     const AVFrame* decode(const std::vector<uint8_t>* block);
 
  private:

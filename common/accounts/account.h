@@ -6,8 +6,8 @@
 namespace zn {
 
 // Whether "admin" can log in at any time and set up accounts, even without the rights of his group.
-// The recorder saves no users without such an "admin", and no groups without "Administrators", so
-// that the owner always gets in.
+// A recorder that has such an "admin" saves no users without one, and a recorder that has the group
+// "Administrators" saves no groups without it, so that the owner always gets in.
 bool can_admin_get_in(const User::Map& users);
 bool has_administrators(const Group::Map& groups);
 

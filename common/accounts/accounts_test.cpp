@@ -269,7 +269,7 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_EQ(restored.Load(kFolder), 1);
     EXPECT_FALSE(restored.IsRestored());
 
-    // A file cut between two records can be read, but its copy has more records.
+    // A file that has lost its last records can be read, but its copy has more.
     for (const int length : {4000, 2 * 3776}) {
         FileIO file;
         file.Open(kUsers, kFileRead | kFileWrite);
@@ -284,8 +284,8 @@ TEST_F(AccountsTest, ADamagedFileGivesWayToTheLastGoodOne) {
     EXPECT_EQ(restored.GetUserCnt(), 3u);
     EXPECT_EQ(fs_is_exist(kUsers), 1);
 
-    // When the file and its copy are both damaged, the accounts are lost, but no defaults replace
-    // them.
+    // When the file and its copy are both damaged, no accounts are loaded, but no defaults replace
+    // the file either.
     const std::vector<uint8_t> whole = read(kUsers);
     for (const char16_t* path : {kUsers, u"C:\\accounts\\user.dat.good"})
         fs_replace_file(path, whole.data(), 300);

@@ -24,6 +24,7 @@ static_assert(sizeof(GUSET) == 1032);
 class GUSet {
  public:
     // Adds the file's pairs to the list, or none when one is damaged or already in the list.
+    // Ignores a last pair that is cut off.
     int Load(const char16_t* path);
     int Save(const char16_t* path) const;
     static int Create(const char16_t* path);   // makes an empty file, in place of an old one

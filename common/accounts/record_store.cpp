@@ -187,7 +187,7 @@ int RecordStore<Record>::Save() {
     Bytes file(records_.size() * kStored<Record>);
     uint8_t* place = file.data();
     for (const auto& [name, record] : records_) {
-        // Callers also rename records in place, past the check in `add`.
+        // Callers can rename a record in place, without the check that `add` makes.
         if (is_name_taken(*record, record) || !encipher(*record, place)) return 4;
         place += kStored<Record>;
     }

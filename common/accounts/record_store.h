@@ -1,4 +1,5 @@
-// Users, or groups, by their names: in memory, in a file, and in the image that consoles exchange.
+// Users, or groups, by their names: in memory, in a file, and in the image that recorder and
+// consoles exchange.
 //
 // File and image are the records in the order of their names, each enciphered by itself. The file
 // is replaced as a whole, and a copy of the last good one is kept beside it. A file that cannot be
@@ -33,18 +34,20 @@ class RecordStore {
     // Makes an empty file in place of an old one, and deletes the old one's copy.
     int Create(const char16_t* path);
     // Takes the copy of the last good file when the file itself can't be used. Without such a copy,
-    // returns 4 when the file is missing, empty or can't be opened, and 0 when it is damaged; the
-    // store then stays as it is.
+    // takes the whole records of a file that was cut off, returns 4 when the file is missing, empty
+    // or can't be opened, and 0 when it is damaged or has no whole record. The store stays as it is
+    // when the result isn't 1.
     int Load();
     // Whether the last Load took the copy of the last good file. The bad file is kept beside it.
     int IsRestored() const { return restored_; }
-    // Returns 0 when no folder is set or it can't be made, and 4 when the file can't be written,
-    // holds accounts that this store could not load, or would get two records with the same name.
+    // Returns 0 when no folder is set or it can't be made, and 4 when the file can't be written or
+    // would get two records with the same name. Also returns 4 when the file holds accounts that
+    // this store could not load, or that an empty store has never loaded.
     int Save();
 
-    // Replaces all records by the image's, or none when one record of the image is damaged. Refuses
-    // an image without the user "admin" when the store has one. Ignores bytes after the last whole
-    // record.
+    // Replaces all records by the image's, or none when one record of the image is damaged or two
+    // have the same name. Refuses an image without the user "admin" when the store has one. Ignores
+    // bytes after the last whole record.
     int LoadFromMem(const uint8_t* image, int length);
     // Makes an image, which the caller frees with delete[]. Returns 0 when there are no records.
     int SaveToMem(uint8_t*& image, int& length) const;

@@ -36,7 +36,9 @@ struct ZNUSER {
     utime password_expiry;  // 0: none
     uint16_t warning_days;
     uint8_t unused5[22];
-    uint8_t first_login;      // 1 until the user has logged in for the first time
+    // 1 until the user has logged in for the first time. Setup sets it to 1 again for a user who
+    // must change his password.
+    uint8_t first_login;
     uint8_t change_password;  // 1: must set a new password at the first login
     uint8_t unused6[254];
 };

@@ -6,7 +6,8 @@
 namespace zn {
 
 enum ZnPmsEnum : int16_t {
-    PMS_SVR_STOP = 11,     // stopping the recorder server program
+    // Closing the watch console on the recorder's PC, and restarting or switching off this PC.
+    PMS_SVR_STOP = 11,
     PMS_SVR_DBALLOC = 12,  // allocating and formatting the recording drives
     PMS_WATCH_PLB = 31,    // starting playback from the watch console
     PMS_WATCH_PTZ = 32,

@@ -21,7 +21,8 @@ class User : public RecordStore<ZNUSER> {
     // user.
     int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
     // Sets `days` to the whole days until the password expires. When it has expired, they are the
-    // whole days since then, as a negative number. Returns 0 when the password doesn't expire.
+    // whole days since then, as a negative number. Returns 0 when the password doesn't expire or
+    // there is no such user.
     int GetValidPwdDay(const char16_t* name, int& days) const;
     void UpdatePwdValidTime(ZNUSER* user) const;
 

@@ -13,7 +13,7 @@ enum ArchiveResult {
     kArchiveNotOpened = 1,
     kArchiveNoSource = 4,  // nothing to pack
     kArchiveUnreadable = 5,
-    kArchiveMissing = 7,  // the zip to unpack doesn't exist, or a path is null
+    kArchiveMissing = 7,  // the zip to unpack doesn't exist, or its path or the folder's is null
     kArchiveFailed = 8,   // not everything was packed or unpacked; files already unpacked stay
 };
 
@@ -45,7 +45,7 @@ class ZipComprs : public Compressor {
     int level_ = -1;  // zlib's own choice
 };
 
-// Only unpacks.
+// Only unpacks: Compress does nothing, and returns kArchiveDone.
 class TarComprs : public Compressor {
  public:
     int GetComprsLevel() const override { return 0; }

@@ -70,7 +70,9 @@ class TarReader {
         }
     }
 
-    // Unpacks the archive. Returns whether all of it was unpacked, up to the mark at its end.
+    // Unpacks the archive. Returns false when a member is damaged, of an unknown type or can't be
+    // written, or when the mark at the archive's end is missing. Links, and names that lead out of
+    // the folder, are left out, which is no failure.
     bool run() {
         bool all = true;
         TarHeader header;

@@ -14,7 +14,7 @@ class UnpackFolder {
  public:
     explicit UnpackFolder(std::u16string folder);
 
-    // The path for a member; none when its name is empty, absolute or leads out of the folder.
+    // The path for a member; none when its name is empty, absolute or has a folder "..".
     std::optional<std::u16string> place_of(const std::string& name) const;
     // Whether the suite can name `place` (a name has no ":"), and no folder between this one and
     // `place` is a link.

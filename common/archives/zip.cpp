@@ -86,7 +86,8 @@ class ZipWriter {
         return zipCloseFileInZip(zip_) == ZIP_OK && good;
     }
 
-    // Adds all that the folder holds. `prefix` is put in front of the names.
+    // Adds what the folder holds, except links to folders and names that begin with a dot. `prefix`
+    // is put in front of the names.
     bool add_content(const std::u16string& folder, const std::u16string& prefix) {
         bool all = true;
         ffdata entry;

@@ -14,7 +14,8 @@ class Cipher {
 
     // Returns the number of bytes written: 16 * (length / 16 + 1), which is always more than
     // `length`. A null key means the one that recorder and consoles share. Returns 0 for an empty
-    // input, -1 for an unknown algorithm or a key of a wrong length. `out` may be `in`.
+    // input, and -1 for an unknown algorithm, a key of a wrong length, or a null key when this PC's
+    // file "keys" has a fault. `out` may be `in`.
     int Encrypt(int32_t algorithm, const uint8_t* in, int length, uint8_t* out, const uint8_t* key,
                 int key_length);
     // Returns the number of plain bytes. `out` must have room for `length` bytes. Data that are
