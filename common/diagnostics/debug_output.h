@@ -12,8 +12,9 @@ void ZnTrace(const char16_t* pattern, const Args&... args) {
     debug_text(platform::format(pattern, args...));
 }
 
-// Reports a failed assertion. A program with windows also asks what to do, in one box at a time.
-// Returns 0 to go on, 1 to break into the debugger.
+// Reports a failed assertion. A program with windows also asks the user what to do, unless it is
+// already asking him about another one. Returns 0 to go on and 1 to break into the debugger, or
+// ends the program if he chooses that.
 int ZnAssert(const char* file, int line, const char* expression);
 
 // Writes to the file that the registry names as "Trace file" below

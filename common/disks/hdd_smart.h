@@ -43,7 +43,7 @@ struct _tagSmartAttribute {
 };
 static_assert(sizeof(_tagSmartAttribute) == 133);
 
-// Sectors as disks send them.
+// Sectors as disks send them; of the first kind only the first half, the rest isn't needed.
 struct _tagSmartIDSECTOR {
     uint16_t configuration;
     uint16_t geometry[9];

@@ -2,7 +2,8 @@
 //
 // With an opacity of 0 to 255 an image is drawn transparently; with any other value, usually -1, as
 // it is. Images are drawn at their size in pixels, whatever resolution their file gives. Functions
-// draw nothing when an argument is null, but a null or empty `part` means the whole image.
+// draw nothing when an argument is null, but a null `from` and a null or empty `part` mean the
+// whole image.
 #pragma once
 
 #include "common/types.h"
@@ -60,8 +61,8 @@ int CachedImg(HIMG image);
 int IsCachedImg(HIMG image);
 void UncachedImg(HIMG image);
 
-// LockImgData gives the pixels as padded rows of 24 bits, the highest first. UnlockImgData writes
-// them back.
+// LockImgData gives 24 bits for each pixel, in padded rows, the highest first. UnlockImgData writes
+// them back; the image then has no alpha.
 int LockImgData(HIMG image, Param* lock, uint8_t** pixels);
 int UnlockImgData(HIMG image, Param lock);
 

@@ -10,8 +10,8 @@ namespace zn {
 
 using enum platform::FileFlags;
 
-// Not thread-safe, except ReadAt and WriteAt: these take their position as an argument, and may run
-// on several threads at once.
+// Not thread-safe, except ReadAt, WriteAt and Abandon: these don't use the current position, and
+// may run on several threads at once.
 class FileIO {
  public:
     // Closes an open file first. Returns 1 when the file is open, otherwise 0.
@@ -19,7 +19,8 @@ class FileIO {
     int IsOpen() const { return file_ != nullptr; }
     void Close() { file_.reset(); }
 
-    // Return the number of bytes read or written, 0 on failure.
+    // Return the number of bytes read or written: fewer than `size` at the end of the file, on a
+    // full drive and on errors.
     uint32_t Read(void* buffer, uint32_t size);
     uint32_t Write(const void* buffer, uint32_t size);
     uint32_t ReadAt(int64_t position, void* buffer, uint32_t size);
@@ -35,13 +36,13 @@ class FileIO {
     int SetEOF();
     int64_t GetFileSize64();
     uint32_t GetFileSize32();
-    // Reserve the disk space that is added, and move to the new end.
+    // Reserve the disk space that is added, if the file system can, and move to the new end.
     int SetFileSize64(int64_t size);
     int SetFileSize32(uint32_t size);
     // Waits until all that was written is on the disk.
     int Flush();
-    // Starts to write to the disk what Flush() then waits for, and returns at once. Before flushing
-    // many files, call it for all of them: that is faster.
+    // Starts to write to the disk what Flush() then waits for. Before flushing many files, call it
+    // for all of them: that is faster.
     void BeginFlush();
     // Closes a file on a drive that failed, so that the drive can be unmounted. Other threads may
     // be using the file: from now on they can't read or write it.

@@ -34,7 +34,7 @@ void fs_del_ext(char16_t* path);
 void fs_chg_dir_up(char16_t* path);
 void fs_chg_dir_dn(char16_t* path, const char16_t* folder);
 void fs_dir_to_fn(char16_t* path);  // removes the backslash at the end, except from "C:\" and "\"
-void fs_fn_to_dir(char16_t* path);  // adds a backslash at the end
+void fs_fn_to_dir(char16_t* path);  // adds the backslash at the end if it is missing
 int fs_path_full(char16_t* out, const char16_t* path);
 
 int fs_mak_dir(const char16_t* path);  // with all its parents

@@ -56,8 +56,9 @@ class ZnHook {
     int IsStarted() const;
 
  protected:
-    // Called for every event. Returns 1 to claim the event, otherwise 0; `result` is what onHook
-    // then gets, so the object must still live. Claimed keys and mouse events don't reach their
+    // Called for each event that no earlier object has kept back. Returns 1 to claim the event,
+    // otherwise 0. When the event is claimed, onHook is called next with `result`, so an object
+    // that deletes itself here must return 0. Claimed keys and mouse events don't reach their
     // window, and what kCbt announces doesn't happen.
     virtual int IsHook(int code, Param wParam, Param lParam, int& result);
     // Called after IsHook has claimed an event. Returns 0 to keep the event from the objects that
