@@ -201,8 +201,8 @@ void ConsoleFrame::on_frame_active(uint32_t thread) {
     StartTimer(kTimerTurn, kTurnPeriodMs);
 }
 
-// Takes back the turn to show pictures when all consoles that have had it since have ended. Only
-// one console finds that, so two never take the turn at once.
+// Takes back the turn to show pictures when this console is in sight and all in came_after_ have
+// ended. Only one console finds them ended, so two never take the turn at once.
 void ConsoleFrame::take_turn_back() {
     const bool in_sight = (window_style(m_hWnd) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE;
     const auto has_ended = [](const auto& other) { return other.second.has_ended(); };

@@ -50,14 +50,15 @@ class ConsoleFrame : public FrameCmn {
     void use(std::span<const PanelRow> panels) { panels_.push_back(panels); }
     void use(std::span<const AnswerRow> answers) { answers_.push_back(answers); }
     void use(std::span<const SettingsRow> settings) { settings_.push_back(settings); }
-    virtual void on_other_answer(AppCtx&, const Response&) {}  // one that no table names
+    // Gets the answers that neither a table nor ConsoleFrame itself takes.
+    virtual void on_other_answer(AppCtx&, const Response&) {}
 
     // ---- Turns. The consoles that show pictures share the recorder's media sessions, so one
     // console stops its sessions before the next begins. When the console whose turn it is ends or
-    // crashes, the console whose turn it was before takes its turn back. None of these functions is
-    // called before open().
-    virtual void on_front() {}        // this console has come to the front
-    virtual void on_shown() {}        // another program has brought this console to the front
+    // crashes, the console whose turn it was before takes its turn back if its window is in sight.
+    // Setup is passed over then. None of these functions is called before open().
+    virtual void on_front() {}        // this console has come to the front, or takes its turn back
+    virtual void on_shown() {}        // ShowZnApp has brought this console to the front
     virtual void on_other_front() {}  // another console with pictures has come to the front
     static void claim_display();      // makes clip viewers stop playing
 
@@ -78,8 +79,8 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const PanelRow>> panels_;
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
-    // The consoles that have had a turn since this one. This one takes its turn back when all of
-    // them have ended.
+    // The consoles that have had a turn since this one; setup only until the next one's turn. This
+    // console takes its turn back when all of them have ended.
     std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;

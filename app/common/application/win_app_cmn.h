@@ -13,8 +13,8 @@
 //         }
 //     };
 //
-// From InitInstance on, SIGTERM and SIGINT call AppExit(0). So does the message that a new version
-// is about to be installed; the program then starts again as that version.
+// From InitInstance on, SIGTERM and SIGINT end the program without a question. So does the message
+// that a new version is about to be installed; the program then starts again as that version.
 #pragma once
 
 #include <memory>

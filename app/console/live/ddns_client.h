@@ -3,7 +3,7 @@
 
 namespace zn {
 
-// Opens the client's window if the settings want it. ddns_close_window closes it.
+// Starts the DDNS program if the settings want it. That program ends with this console.
 void start_ddns_client();
 
 }  // namespace zn

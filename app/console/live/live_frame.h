@@ -24,12 +24,12 @@ class LiveFrame : public ConsoleFrame {
 
     // ---- What has happened
     virtual void on_back_to_live() {}   // the views show live pictures from now on: a replay ends
-    virtual void on_views_changed() {}  // a camera has another place, or another name or state
+    virtual void on_views_changed() {}  // what the views show has changed: cameras, names or states
     virtual void on_full_view() {}      // a view has become the only one, or one of many
     virtual void on_selected(int) {}    // a camera has been selected, or none: -1
     virtual void on_divided(int) {}     // the user or cycling shows a page with this many views
     virtual void on_mode() {}           // cycling, full screen or PTZ has changed: see AppSts
-    virtual void on_display(bool) {}    // false: given up to another console; true: taken back
+    virtual void on_display(bool) {}    // the display was given up (false) or taken back (true)
     // The display wants the pictures of a playback process.
     virtual void on_replay_shown(AppCtx& /*recorder*/, uint64_t /*cameras*/) {}
     virtual void on_ptz_camera(bool) {}  // whether the selected camera can be turned
@@ -38,7 +38,7 @@ class LiveFrame : public ConsoleFrame {
     // Shows, beside the console's name, what keeps the recorder from recording. Empty when nothing
     // does.
     void show_trouble(const std::u16string& words);
-    virtual void close_popups() {}  // the user has turned to the display
+    virtual void close_popups() {}  // the display was clicked or has another size
     virtual void show_bars(bool on);
     virtual void show_ptz_panel(bool) {}
 

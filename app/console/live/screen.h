@@ -22,7 +22,7 @@ class LiveScreen {
     MdDisp& display() { return display_; }
 
     bool create();
-    void place();  // after the window has moved
+    void place();  // after the window has moved or changed its size
     // Adapts the divisions and the panels to the number of cameras of this PC's recorder. For a
     // console that shows that recorder.
     void fit_to_recorder();

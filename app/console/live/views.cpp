@@ -117,7 +117,8 @@ void LiveViews::show_alone(const UCAMID& camera) {
     display().FullView(0);
 }
 
-// Puts the view's own camera back. The camera that was shown stays selected, at its own place.
+// Puts the view's own camera back. The camera that was shown stays selected if it has a view of its
+// own on the screen.
 void LiveViews::give_back() {
     if (!borrowed_) return;
     frame_.on_back_to_live();

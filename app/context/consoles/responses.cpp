@@ -11,7 +11,7 @@ namespace {
 std::atomic<platform::HWND> receiver = nullptr;
 std::atomic<uint32_t> response_message = 0, ended_message = 0;
 
-// A record whose message is never handled is freed with its session.
+// If the message is never handled, the record's body is freed with the session.
 int post_response(const ipkey&, Param record, Param) {
     return platform::post_message(receiver, response_message, record, 0);
 }

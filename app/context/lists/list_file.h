@@ -26,7 +26,8 @@ class ListFile {
 
     const Path& root() const { return root_; }
     std::vector<Path> children(const Path& parent, const char16_t* name) const;
-    Path new_child(const Path& parent, const char16_t* name) const;  // made by its first value
+    // The path of a child that begins to exist when its first value is set.
+    Path new_child(const Path& parent, const char16_t* name) const;
 
     // Empty or 0 when it is missing.
     std::u16string text(const Path& path, const char16_t* name) const;
