@@ -20,8 +20,8 @@ class Account {
         kDisabled = 3,
         kOutsidePeriod = 4,
         kOutsideHours = 5,
-        kPasswordExpired = 6,
-        kChangePassword = 7,  // the user must set a new password at the first login
+        kPasswordExpired = 6,  // already in the last 24 hours before it expires
+        kChangePassword = 7,   // the user must set a new password at the first login
     };
 
     // Sets the folder of both files. LoadUser, SaveUser and those for groups return what the stores

@@ -6,7 +6,7 @@
 namespace zn {
 
 enum ZnPmsEnum : int16_t {
-    // Closing the watch console on the recorder's PC, and restarting or switching off this PC.
+    // Closing the watch console on the recorder's PC, and restarting or switching off that PC.
     PMS_SVR_STOP = 11,
     PMS_SVR_DBALLOC = 12,  // allocating and formatting the recording drives
     PMS_WATCH_PLB = 31,    // starting playback from the watch console

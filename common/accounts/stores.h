@@ -26,8 +26,8 @@ class User : public RecordStore<ZNUSER> {
     int GetValidPwdDay(const char16_t* name, int& days) const;
     void UpdatePwdValidTime(ZNUSER* user) const;
 
-    // Adds "admin" without a password, and the guest login. Returns 0 when a file has accounts that
-    // could not be read: they are not replaced.
+    // Adds "admin" without a password, and the guest login. Returns 0 when the store has one of
+    // them already, or when a file has accounts that could not be read: they are not replaced.
     int MakeDefaultUser();
     // Adds only the guest login. Removes the guest that another "keys" file had named.
     int MakeDefaultLoginUser();

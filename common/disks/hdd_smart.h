@@ -43,7 +43,8 @@ struct _tagSmartAttribute {
 };
 static_assert(sizeof(_tagSmartAttribute) == 133);
 
-// Sectors as disks send them; of the first kind only the first half, the rest isn't needed.
+// Sectors as disks send them. _tagSmartIDSECTOR is only the first half of one, because nobody needs
+// the rest.
 struct _tagSmartIDSECTOR {
     uint16_t configuration;
     uint16_t geometry[9];

@@ -11,9 +11,9 @@ using platform::HDC;
 // Flags of DrawString, in addition to those of DrawText.
 //
 // The text is one block without a background. It keeps its line breaks, and wraps at the
-// rectangle's width unless DT_SINGLELINE is set or there is no room for a second line. DT_VCENTER
-// centres all its lines together. With DT_CALCRECT, which takes any height for room enough, the
-// rectangle becomes that of the block, one pixel wider and higher.
+// rectangle's width unless DT_SINGLELINE is set. When it is drawn, not only measured, it wraps only
+// if there is room for a second line. DT_VCENTER centres all its lines together. With DT_CALCRECT,
+// the rectangle becomes that of the block, one pixel wider and higher.
 constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 
