@@ -33,6 +33,7 @@ void switch_and_share_login(AppCtx& context, const Login& login);
 void share_log_out();
 // For g_uLoginMsg: switches the local recorder's context to the login of the other console, and
 // returns the context. If there is none, connects the recorder with that login and returns null.
+// Ignores this console's own message, and returns null.
 AppCtx* follow_login(Param sender, Param item);
 
 // The id of the text that says why a recorder refuses a login; `otherwise` when this PacketResult
