@@ -6,8 +6,9 @@
 
 namespace zn {
 
-// Above 0 when `a` is newer. Numbers are compared as numbers: "1.0.10" is newer than "1.0.9". Case
-// is ignored.
+// Above 0 when `a` is newer. Numbers are compared as numbers: "1.0.10" is newer than "1.0.9". But
+// one with a leading zero counts as less than any without: "1.05" is older than "1.0". Case is
+// ignored.
 int compare_versions(const std::string& a, const std::string& b);
 int compare_versions(const std::u16string& a, const std::u16string& b);
 

@@ -1,4 +1,5 @@
-// Where the event log lies, for programs that add to it but don't have the recorder's settings.
+// Where the event log lies, for programs that add to it without loading all of the recorder's
+// settings.
 #pragma once
 
 #include <string>

@@ -11,7 +11,8 @@ class LBuf {
  public:
     explicit LBuf(int step = 0) : step_(step) {}
 
-    // Makes room for `capacity` bytes, and not one more, because callers rely on get_max().
+    // Makes room for `capacity` bytes, and not one more, because programs outside the suite rely on
+    // get_max().
     int ensure_max(int capacity, int = 0);
     // Adds `count` bytes that the caller has written behind the present ones. A negative `count`
     // drops bytes at the end.
@@ -38,7 +39,7 @@ class LBuf {
     int step_;
 };
 
-// The same for callers that hold a handle. 0 when there is no memory.
+// The same for callers that hold a handle. lbuf_create returns null when there is no memory.
 using HLBUF = LBuf*;
 HLBUF lbuf_create();
 void lbuf_destroy(HLBUF buffer);

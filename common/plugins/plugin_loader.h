@@ -17,8 +17,9 @@ struct PluginLoc {
     int removed;  // 1 while it lies in the folder "removed"
 };
 
-// Results are 1 and 0. All operations but FindLoc, LocCount and Loc first unload the files that no
-// object uses any more. A loader belongs to one thread at a time; the objects that it made do not.
+// Results are 1 and 0. All operations but FindLoc, LocCount and Loc first unload the files that
+// have no objects any more, unless a thread may still be in the destructor of one. A loader belongs
+// to one thread at a time; the objects that it made do not.
 class PluginLoader {
  public:
     PluginLoader() = default;

@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// Made on first use and never destroyed, because libraries register while they load, in no fixed
-// order, and services when a thread first uses them.
+// Made on first use and never destroyed, because libraries may register while they load, in no
+// fixed order, and services when a thread first uses them.
 struct Cleaners {
     std::mutex lock;  // guards `all`
     std::vector<exit_cleaner*> all;

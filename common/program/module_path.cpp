@@ -11,8 +11,8 @@
 namespace zn {
 namespace {
 
-// The program folder has links to the built programs. Every program counts as lying in it, wherever
-// its file is.
+// When the suite isn't installed, the programs in the program folder are only links to the built
+// ones. So every program counts as lying in the program folder, wherever its file is.
 using platform::kProgramFolder;
 
 std::u16string read_program_name() {

@@ -1,6 +1,7 @@
 // A thread that its owner can't do without. When the system has no thread to give, because the PC
-// or its user has too many tasks, nobody has to wait: the thread begins as soon as the system has
-// one, and the most urgent thread goes first.
+// or its user has too many tasks, the owner doesn't wait: the thread begins as soon as the system
+// has one, and the most urgent thread goes first. Only the constructor of a program's first
+// NeededThread may wait, for the thread that begins the late ones.
 #pragma once
 
 #include "common/sync/threads.h"
@@ -15,8 +16,8 @@ class NeededThread {
     NeededThread(const NeededThread&) = delete;
     NeededThread& operator=(const NeededThread&) = delete;
 
-    // Waits for the thread's end, as thr_destroy does. False when it had not begun; then it never
-    // will.
+    // Waits for the thread's end, as thr_destroy does. False when the thread had not begun, and
+    // then it never will. Later calls do nothing and return false.
     bool Join();
 
     static int waited_for();  // this program's needed threads that have not begun yet

@@ -51,8 +51,8 @@ void evt_wait(Handle event);
 // Returns 0 when the time ran out, otherwise 1. Uses only the low 32 bits of `ms`: -1 waits without
 // limit.
 int evt_timewait(Handle event, int64_t ms);
-// Returns i + 1 for object i, 0 when the time ran out, 10000 + i for a mutex whose owner died, -1
-// for a failed wait. At most 64 objects.
+// Returns i + 1 for object i (1 with `wait_for_all`), 0 when the time ran out, 10000 + i
+// for a mutex whose owner died, -1 for a failed wait. At most 64 objects.
 int evt_multi_timewait(const Handle* objects, int count, int wait_for_all, int64_t ms);
 void evt_signal(Handle event);
 void evt_no_signal(Handle event);

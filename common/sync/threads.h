@@ -13,8 +13,8 @@ Handle thr_create(ThreadProc proc, void* argument);
 void thr_wait_close(Handle thread);
 // Closes the handle; the thread runs on.
 void thr_close(Handle thread);
-// Waits for the thread's end as thr_wait_close does, and logs when that takes long. It doesn't kill
-// the thread, which would leave its locks held.
+// Waits for the thread's end as thr_wait_close does, and tells the terminal when that takes long.
+// It doesn't kill the thread, which would leave its locks held.
 void thr_destroy(Handle thread);
 [[noreturn]] void thr_exit(uint32_t code);
 

@@ -26,7 +26,7 @@ class Worker {
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
 
-    // Never waits. False when the queue is full or the worker has stopped.
+    // Doesn't wait for `task` to run. False when the queue is full or the worker has stopped.
     bool Post(Task task);
     // From now on `task` runs whenever `ms` have passed since it last ended.
     void Every(int64_t ms, Task task);

@@ -1,4 +1,4 @@
-// A small runner for the console programs that test an installed system.
+// A small runner for console programs outside the suite that test an installed system.
 #pragma once
 
 namespace zn {

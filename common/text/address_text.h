@@ -16,7 +16,7 @@ int ipv4toaddrport(char16_t* text, int size, uint32_t address, uint16_t port);
 // Read an address; "10.1" means 10.1.0.0. Return 0, and write nothing, when a part doesn't begin
 // with a digit or its number is above 255.
 int addrtoipv4(const char16_t* text, uint32_t& address);
-// Port 0 if `text` has none.
+// Port 0 if `text` has none, or one that is too large for `port`.
 int addrtoipv4port(const char16_t* text, uint32_t& address, uint16_t& port);
 // For the keys that identify recorders. They look like an address with a port, but this "port" may
 // be larger than any port of the network.

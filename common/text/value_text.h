@@ -28,7 +28,7 @@ enum ValueType {
     kValueInt64 = 1011,
     kValueUint64 = 1012,
     kValueFloat = 1014,
-    kValueText = 1015,    // a char16_t*; of several, see Data2Str
+    kValueText = 1015,    // a char16_t*; for several texts, see Data2Str
     kValueString = 1016,  // a std::u16string
     kValueZnString = 1017,
     kValueRect = 1018,

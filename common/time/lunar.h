@@ -1,4 +1,4 @@
-// The lunisolar calendar of East Asia, for the consoles' calendars: years 1841 to 2043.
+// The lunisolar calendar of East Asia, years 1841 to 2043. Only programs outside the suite use it.
 #pragma once
 
 namespace zn {

@@ -1,7 +1,8 @@
 // Times of recordings, logs and schedules: conversions, daylight time, days and texts.
 //
 // Conversions return 0 on success and 2 for a null pointer, unless a function says otherwise. A
-// null zone is UTC; a function without a zone takes the system's at the moment of the call.
+// null zone is UTC. A function without a zone takes the system's at the moment of the call; only
+// the first utimetostm and get_days use UTC.
 #pragma once
 
 #include "common/text/zn_string.h"

@@ -2,8 +2,9 @@
 // tree as text.
 //
 // The files are not XML by the book: their encoding is called "UNICODE", an ampersand is just a
-// character, and blanks around values do not count. So the reader takes any text that isn't nested
-// too deep, and keeps what it recognised. Names are looked up as patterns with * ? and [...].
+// character except in the few references of text/references.h, and blanks around values do not
+// count. So the reader takes any text that isn't nested too deep, and keeps what it recognised.
+// Names are looked up as patterns with * ? and [...].
 #pragma once
 
 #include <memory>

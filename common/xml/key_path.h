@@ -2,7 +2,8 @@
 // such as "proj\znset\camset\info#3". ProfileXml (profile.h) is the comfortable way in.
 //
 // The parts of a path are separated by '.', '/' or '\'. Each is a name pattern and stands for the
-// first element of that name below the one before, at any depth; "#3" for its third later sibling.
+// first element of that name below the one before, at any depth; "#3" for its third later sibling
+// of that name.
 //
 // Several threads may use a document; their calls run one after the other. The number of a handle
 // is never given again, so the handle of a closed document can't name another one.
@@ -28,8 +29,8 @@ enum XmlResult {
 };
 
 // With `create`, makes a missing file with nothing but the XML declaration. Returns 0 when the file
-// can't be read or is empty. A damaged file opens with what is left of it, and is kept as
-// "<path>.bad".
+// can't be read, is empty or has elements nested too deep. A damaged file opens with what is left
+// of it, and is kept as "<path>.bad".
 XmlHandle xml_open(const char16_t* path, int create);
 XmlHandle xml_open_mem(const char16_t* text, unsigned bytes);
 int xml_close(XmlHandle document);  // without saving

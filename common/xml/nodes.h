@@ -1,4 +1,4 @@
-// Object access to XML documents, for code that walks a tree: skins and the merging of settings.
+// Object access to XML documents, for code that walks a tree instead of naming key paths.
 //
 // XmlNode and XmlAttr don't own what they stand for: they are invalid once the node is removed or
 // the document closed. These classes lock nothing, so nobody else may use the document meanwhile.
@@ -43,7 +43,8 @@ class XmlNode {
     unsigned GetChildCount() const;  // of every kind, texts and comments too
     int HasChild() const { return GetChildCount() > 0; }
     XmlNode AddChildNode(const char16_t* name);
-    XmlNode AddChildNode(const XmlNode& like);  // its name and attributes, without its children
+    // Adds an element with the name of `like` and with its attributes that have a value.
+    XmlNode AddChildNode(const XmlNode& like);
     int DeleteChildNode(int index);
 
     XmlNode GetFirstChildByName(const char16_t* name) const;  // at any depth

@@ -73,7 +73,7 @@ class ProfileXml {
     XmlHandle document_ = 0;
 };
 
-// The name of ProfileXml in the interfaces of other libraries.
+// Another name of ProfileXml, which only programs outside the suite use.
 using Profile = ProfileXml;
 
 }  // namespace zn
