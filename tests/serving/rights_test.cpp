@@ -96,7 +96,7 @@ const std::vector<Rule> kSaving = {{{1, 2, 3}, {102}},
 const std::vector<Rule> kSessions = {
     {{1}, {34, 178}}, {{2}, {31, 51}}, {{3}, {36, 52, 141}}, {{4}, {51}}};
 
-// A body of zeros does no harm in any request but two. 110 could set the clock, so it gets a mode
+// For most requests a body of zeros does no harm. But 110 could set the clock, so it gets a mode
 // that doesn't exist. 302 makes the recorder call the address that it names, so it names one of
 // this machine.
 Bytes harmless_body(int code) {
@@ -249,7 +249,7 @@ TEST_F(Rights, NobodySavesAListThatLocksTheOwnerOut) {
 }
 
 TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
-    // As when the programs were installed into another folder.
+    // Puts a link into C:\cams among the programs, as if they were installed there.
     std::filesystem::create_directories(recorder.root() + "/c/cams/web");
     const std::string link = recorder.root() + "/c/zorvane/pages";
     std::filesystem::remove(link);

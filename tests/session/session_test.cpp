@@ -75,8 +75,8 @@ TEST_F(WithRecorder, EveryRequestIsAnsweredWithABodyThatMaps) {
     uint32_t size;
     ASSERT_TRUE(console.LoadSyncSetup(kSetupCamera, size, &cameras));
 
-    // These requests get no answer. So the next answer after the login's belongs to the first
-    // request below.
+    // The session keeps any answer to these requests to itself. So the next answer after the
+    // login's belongs to the first request below.
     ASSERT_TRUE(console.SetCamVip(4, 2, places) && console.SetSpotDispCam(2, places) &&
                 console.SetSpotFullEvent(0, 0, 1, 1, 1) && console.SetKpdTopApp(kAppWatch) &&
                 console.SetKpdSelCam(1) && console.SetKpdAppDiv(4) && console.SetKpdAppSts(1) &&

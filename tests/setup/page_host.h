@@ -67,8 +67,10 @@ class PageHost : private SetupLine {
         SetupManager().LoadFromMemory(&record, kSetupTypeOf<Record>, image.data(), image.size());
         return record;
     }
-    std::vector<int> saves;  // the saved types, in order; negative for the last one of a change
-    int restarts = 0;        // that the page has asked for
+    // The types that the page has given to save, in order, also when `on_save` has refused them.
+    // Negative for the last one of a change.
+    std::vector<int> saves;
+    int restarts = 0;  // that the page has asked for
 
     // If set, these load and save in place of the host. A list of accounts needs them, because it
     // is no record.

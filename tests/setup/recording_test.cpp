@@ -120,7 +120,7 @@ TEST(HolidaysPopup, StoresTheNumberOfRepetitions) {
     EXPECT_EQ(panel.DoModal(), IDOK);
     ASSERT_EQ(panel.holidays().items.size(), 1);
 
-    HolidaySetPanel hasty({}, u"YYYY/MM/DD");  // whose user presses nothing but OK
+    HolidaySetPanel hasty({}, u"YYYY/MM/DD");  // whose user presses OK without "Add"
     const zntest::Meanwhile typing([&] {
         choose_item(host, "IDC_HOLIDAY_REPEATS", "Down", 4);
         host.user.click("IDC_OK");

@@ -45,8 +45,8 @@ const zntest::Part agent_program("agent", [](zntest::Channel&) {
     return execl(program.c_str(), program.c_str(), nullptr);
 });
 
-// The installer of this test's packages. The recorder that it installs notes its start, and then
-// becomes the built one.
+// The beginning of the installer in this test's packages. MakePackage adds its end, such as
+// kSucceeds.
 constexpr char kInstaller[] = R"(#!/bin/sh
 to=$ZORVANE_ROOT/c/zorvane
 note() {
@@ -152,6 +152,7 @@ class Upgrade : public testing::Test {
         return text;
     }
 
+    // A working recorder for packages: it notes its start, and then becomes the built one.
     const std::string run_ =
         "echo runs >>\"$ZORVANE_ROOT/steps\"\nexec '" + built("znkrostdsvr") + "' \"$@\"\n";
     const zntest::TempFolder work_;

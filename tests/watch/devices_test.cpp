@@ -152,8 +152,8 @@ TEST_F(WatchDevices, TheLastMinutesGoOnTheBackupListForADriveWithoutRecordings) 
     });
 }
 
-// Drawn cameras are silent, but silence too is written to the file. On its own PC the recorder
-// plays the live sound that the console asks for.
+// Drawn cameras are silent, but silence, too, is written to the file "heard". On its own PC the
+// recorder plays the live sound that the console asks for.
 TEST_F(WatchDevices, TheCameraThatIsShownAloneIsHeardLiveOrInItsReplay) {
     recorder.Change<cfgSET_MIC>(
         [](cfgSET_MIC& all) { all.items[1].bLive = 0, all.items[1].bRec = 1; });

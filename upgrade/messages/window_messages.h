@@ -14,7 +14,7 @@ extern const RegisteredMessage WM_ZNUPGREMOTE_COMPLETED;
 // At an agent somebody asks for the version: SetVersion answers. At a client the answer has come:
 // new ipkey, new tagUptpSysInfo, both freed by the window.
 extern const RegisteredMessage WM_ZNUPGREMOTE_VERSION;
-// A client can't read its package, or has no room for it.
+// A client can't read its package, and sends it to nobody.
 extern const RegisteredMessage WM_ZNUPGREMOTE_NOTENOUGHMEMORY;
 
 }  // namespace zn
