@@ -48,7 +48,8 @@ class ServedRecorder : public RealRecorder {
     Peer LogIn(const std::u16string& user = kOwner, int from = kRemote) const;
     Peer OpenMedia(const Peer& console, uint32_t kind, int from = kRemote) const;
 
-    // The times of a camera's pictures between two times, as a backup gets them.
+    // The times of the camera's pictures in a backup of this range. It begins with the key frame
+    // that the first picture needs, and ends with the first picture at `to` or later.
     std::vector<utime> RecordedTimes(int camera, utime from, utime to) const;
 
  private:

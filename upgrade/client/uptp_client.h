@@ -18,7 +18,7 @@ struct UptpSvrInfo {
         kInstalled = 2,
         kConnecting = 3,
         kAsked = 4,  // for its version
-        kLost = 5,   // while something was still to come
+        kLost = 5,   // the connection was never made, or ended before the result came
         kNotSent0 = 6,
         kNotSent1 = 7,
         kNotSent4 = 8,
