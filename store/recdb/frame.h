@@ -3,7 +3,7 @@
 //
 //   field 0       field 1
 //   +-----------+ +--------------+---------------------+
-//   | FrameHead | | PictureStart | picture             |   a picture that others may depend on
+//   | FrameHead | | PictureStart | picture             |   a picture that depends on no other
 //   +-----------+ +--------------+---------------------+
 //   | FrameHead | | picture                            |   one that depends on others
 //   +-----------+ +--------------+---------------------+
@@ -53,7 +53,7 @@ struct tagZNBFRAME {
     const uint8_t* audio_data = nullptr;
     uint32_t audio_length = 0;
 
-    // Why it was recorded (RecordKind). It chooses the table, so a writer refuses 0.
+    // Why it was recorded (RecordKind). It chooses the table, so WriteFrame refuses 0.
     uint32_t type = 0;
     uint64_t sources = 0;  // of an event, a bit each
 };

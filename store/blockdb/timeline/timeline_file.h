@@ -1,5 +1,5 @@
-// Reads and writes a channel's "TimeInfo.tlx" on one storage. The recorder changes it in place
-// while players hold it open, so it is never replaced.
+// Reads and writes a channel's "TimeInfo.tlx" on one storage. The recorder saves it in place
+// instead of replacing it, because players hold it open.
 #pragma once
 
 #include <functional>
@@ -24,9 +24,9 @@ std::vector<tagEXTTLItem> merge_spans(std::span<const tagEXTTLItem> pictures,
 
 enum class TimelineState { kRead, kAbsent, kUnreadable };
 
-// Reads the spans of a channel. When the file is gone, belongs to another channel or does not match
-// its digest, its backup helps (timeline_repair.h), and `is_whole` is false. Returns kAbsent only
-// when the storage is there, but has neither the file nor a backup with spans.
+// Reads the spans of a channel. When the file is gone, damaged or of another channel, its backup
+// helps (timeline_repair.h). `is_whole` tells whether the file is known to hold just these spans.
+// Returns kAbsent only when the storage is there, but has neither the file nor a backup with spans.
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel, ChannelSpans* spans,
                             bool* is_whole);
 TimelineState read_timeline(const std::u16string& storage, uint32_t channel,
@@ -46,8 +46,8 @@ void flush_timeline(const std::u16string& storage, uint32_t channel);
 // Replaces the backup by the file, if the file is intact.
 void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
-// Adds the digest to a file that was written without one. To calculate it takes as long as writing
-// many pictures. Afterwards `may_write` tells whether the file is still the same.
+// Adds the digest to a file that was written without one. Calculating it takes as long as writing
+// many pictures. So `may_write` then has to tell whether the file is still the same.
 void seal_timeline(const std::u16string& storage, uint32_t channel,
                    const std::function<bool()>& may_write);
 

@@ -8,8 +8,8 @@
 namespace zn {
 
 // Takes the backup's spans for the time that the backup covers. For later times, takes the spans of
-// the damaged file (`doubted`) that make sense. Cuts all spans at the last record of their table,
-// where `table_ends` tells it.
+// the damaged file (`doubted`) that make sense. Cuts pictures at the last record of their table,
+// and sound at the last record of all tables, where `table_ends` tells them.
 ChannelSpans repair_timeline(const ChannelSpans& backup, const ChannelSpans& doubted,
                              const std::map<uint32_t, utime>& table_ends);
 

@@ -26,11 +26,11 @@ class BDBTimelineSlot {
     // at a time.
     bool Load(const std::function<void(BDBTimelineSlot& found)>& align = [](auto&) {});
     bool is_loaded();
-    // Returns false for a span that BDBTimeRangeList::Append refuses.
+    // Returns false for a span whose kind has no table, or that BDBTimeRangeList::Append refuses.
     bool Add(const tagEXTTLItem& item);
-    // Writes what has changed, and everything after a save that failed. Also true while another
-    // thread writes the file: that thread writes these changes, too. `is_there` is as for
-    // BDBTimelineWriter::Write.
+    // Writes what has changed, or all spans when the last save failed. Also returns true while
+    // another thread writes the file, because that thread writes these changes, too. `is_there` is
+    // as for BDBTimelineWriter::Write.
     bool Save(const std::function<bool()>& is_there = [] { return true; });
     // Whether the file holds what the slot holds, as far as the last save or load tells.
     bool IsSaved();

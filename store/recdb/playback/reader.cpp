@@ -281,8 +281,8 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
     for (const bool sound : {false, true}) {
         const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, sound);
         if (spans.empty() && !sound) return kStoreNotFound;
-        // Spans of one table with no other between them are measured together, because the disk has
-        // to seek at each edge.
+        // Measures the spans of one table together, because the disk has to seek at each edge. Only
+        // a span of the table whose kind doesn't count ends such a run.
         std::map<BDBTableReader*, Stretch> runs;
         const auto measure = [&](BDBTableReader* table, const Stretch& run) {
             uint32_t records = 0;

@@ -21,18 +21,18 @@ class ZNBReader {
     void SetStorages(const tagZNBOpen& open);
 
     // --- Playing
-    // Reads the picture at the time, or the nearest one in that direction; backwards only on that
-    // day. kStoreNothingThere when there is none. `keep_audio` keeps the sound that waits for its
-    // picture.
+    // Reads the picture at the time, or the nearest one in that direction; backwards only in
+    // recordings that reach into the day of that time. kStoreNothingThere when there is none.
+    // `keep_audio` keeps the sound that waits for its picture.
     uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
     // Reads the next picture. Forwards and `with_audio`, also the next piece of sound if it has
-    // begun by the time of that picture, otherwise one of length 0. kStoreAtEnd, or kStoreAtStart
-    // at the beginning of the day.
+    // begun by the time of that picture, otherwise one of length 0. kStoreAtEnd after the last
+    // picture; kStoreAtStart at the beginning of the recordings that reach into the day.
     uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
     // Goes back to the key frame that the picture needs, to play from there.
     uint32_t ReadKeyFrameOf(tagZNBFRAME* frame);
-    // Reads a further piece of sound that had begun by that picture, because several pieces may
-    // begin between two pictures. 0, or kStoreNothingThere when there is none.
+    // Reads a further piece of sound that had begun by the last picture that ReadNextVideo gave,
+    // because several may begin between two pictures. 0, or kStoreNothingThere when there is none.
     uint32_t ReadMoreSound(tagZNBFRAME* audio);
     // Backwards, kStoreAtStart when no recording of the day begins at or before the picture's time.
     // Forwards always 0.
@@ -60,8 +60,8 @@ class ZNBReader {
     void CloseAudio();
 
     // What was recorded between two times: the bytes of pictures and sound, the number of pictures,
-    // and the size of the first or the last picture, whichever is larger. Only recordings of these
-    // `kinds` (RecordKind) count. Afterwards the reader stands elsewhere.
+    // and the size of the first or the last picture, whichever is larger. Bytes and number are
+    // those of these `kinds` (RecordKind) only. Afterwards the reader stands elsewhere.
     uint32_t GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* size, uint32_t* count,
                           uint32_t kinds = ~0u);
     // The file that is being read; null without one.

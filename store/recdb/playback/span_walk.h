@@ -34,7 +34,8 @@ class SpanWalk {
     // takes the table that was recorded to at that time.
     uint32_t SeekNumber(int64_t number, utime time);
     // Goes to the next record: 0. When there is none, the walk stays where it is: kStoreAtEnd, or
-    // kStoreAtStart. Forwards after a gap, it begins with the key frame of the next recording.
+    // kStoreAtStart. Forwards, a recording that doesn't continue the last one begins with its key
+    // frame.
     uint32_t Step(bool forward);
     void Stop() { span_.reset(); }
     // Call this after the timeline was read again.
@@ -48,7 +49,7 @@ class SpanWalk {
     void ForgetMissed() { first_missed_ = kNever; }
 
     // The span and the table of the record to which the walk went last. Null before the first
-    // record and after Stop.
+    // record, after Stop and after a Seek that found none.
     const tagEXTTLItem* span() const { return span_ ? &*span_ : nullptr; }
     BDBTableReader* table() const { return span_ ? tables_.Find(span_->kind) : nullptr; }
 

@@ -209,8 +209,8 @@ uint32_t ZNBWrite::WritePrealarm(const tagZNBFRAME* frame) {
 int ZNBWrite::IsPrealarmExpired(utime time) const {
     CsGuard guard(lock_);
     if (pre_record_time_ <= 0) return 0;
-    // When something else was recorded since the last buffered picture, a new file begins, because
-    // that recording must not lie in a file of the buffer.
+    // When something else was recorded since the last buffered picture, a new file begins.
+    // Otherwise that recording's sound would lie in a file of the buffer, and be deleted with it.
     return !buffering_ || prealarm_pictures_.empty() ||
            clock_.time_of_picture(time) - prealarm_file_begun_ > pre_record_time_;
 }
