@@ -37,7 +37,8 @@ class ServedRecorder : public RealRecorder {
                  const std::function<void(zn::ZNUSER&)>& edit = {});
     void AddBackupDrive();  // E:, because other PCs may not back up to C:
     void RecordEarlierDays();
-    // ShowClip makes the first camera show a clip, and LoseClip takes the clip away.
+    // ShowClip makes the first camera show a clip. LoseClip waits until that camera has a
+    // recording, and then takes the clip away.
     void ShowClip() const;
     void LoseClip() const;
     // One run of pictures from noon() on, in place of RecordEarlierDays.

@@ -145,7 +145,7 @@ TEST_F(AccountsPage, ARenamedGroupCostsNobodyHisRightsWhereverItStops) {
         EXPECT_EQ(host.saves.back(), -kSetupGroups);
         EXPECT_EQ(std::u16string(accounts.GetUser(u"Maria")->group), u"Till");
         EXPECT_EQ(accounts.GetGroupCnt(), 4u);
-        // And back, for the next round.
+        // Gives the group its old name back, for the next round.
         retype("IDC_ACCOUNT_NAME_EDIT", "Standard Users");
         host.saves.clear();
         EXPECT_EQ(host.leave(IDYES), 1);

@@ -157,8 +157,8 @@ TEST(MailPage, NeedsWhatAMailNeeds) {
     EXPECT_THAT(box.told(), testing::HasSubstr("nobody in the address book: Benny"));
 }
 
-// A user who has pressed Add for the first entry may forget it for the second, or correct the first
-// one.
+// A user who has pressed Add for the first entry may forget to press it for the second, or may
+// correct the first entry.
 TEST(EntryPages, WhatIsTypedOverAnAddedEntryIsTheNextOneOrACorrection) {
     PageHost host(u"IDP_NET_EMGMON");
     host.give(cfgSET_EMG_MONITOR{});

@@ -40,7 +40,8 @@ const zntest::Part agent_program("agent", [](zntest::Channel&) {
     const std::string& root = platform::root_folder();
     constexpr int kAppend = O_WRONLY | O_APPEND | O_CLOEXEC;
     dup2(open((root + "/agent").c_str(), kAppend), STDERR_FILENO);
-    dup2(open((root + "/output").c_str(), kAppend), STDOUT_FILENO);  // of a recorder that it starts
+    // Recorders that the agent starts write to this file, as the first recorder does.
+    dup2(open((root + "/output").c_str(), kAppend), STDOUT_FILENO);
     const std::string program = built("znupagent");
     return execl(program.c_str(), program.c_str(), nullptr);
 });
@@ -142,7 +143,7 @@ class Upgrade : public testing::Test {
         return std::distance(std::sregex_iterator(output.begin(), output.end(), word), {});
     }
     std::string steps() const { return recorder_.ReadFile("steps"); }
-    // What its owner finds in the event log.
+    // What the recorder's owner finds in the event log.
     std::string events() const {
         std::string text;
         for (const auto& day : fs::directory_iterator(recorder_.root() + "/c/Log")) {

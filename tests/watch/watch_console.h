@@ -13,9 +13,11 @@ class WatchConsole {
  public:
     explicit WatchConsole(int cameras = 6, std::string screen = "1280x720");
 
-    void start();  // starts the recorder and the console, and waits until "admin" sees the cameras
-    void open();   // starts only the console
-    void exit();   // ends the console by its dialog
+    // Starts the recorder and the console, waits until "admin" sees the cameras, and divides the
+    // display into 16 views.
+    void start();
+    void open();  // starts only the console
+    void exit();  // ends the console by its dialog
     Driver& console() { return *console_; }
 
     void shows(const std::string& first_views);  // waits until IDC_DISP begins with these views
