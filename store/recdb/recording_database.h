@@ -95,7 +95,7 @@ uint32_t RestoreDBSchemaData(const tagZNBOpen* open);
 uint64_t GetLayoutCountByZNBInterface(const ZNBEngine* engine);  // bit n: channel n has recordings
 ZNGUID GetPreparedLocalGUID(const ZNBEngine* engine);            // of the database
 int GetDBAllocStgCnt(const ZNBEngine* engine);
-const char16_t* GetFirstStgPath(const ZNBEngine* engine);  // the storage that is being recorded
+const char16_t* GetFirstStgPath(const ZNBEngine* engine);  // the storage that recording goes to
 void GetUsedSize(const ZNBEngine* engine, int64_t& used, int64_t& events);
 int GetBDBGUID(uint32_t kind, uint8_t* tag);
 

@@ -76,7 +76,7 @@ TEST(RecordingDatabase, TakesAnotherDriveWhileItIsOpen) {
     EXPECT_EQ(database.engine, nullptr);
 }
 
-// A backup: made by copying, then opened where nothing may be written.
+// A backup: made by copying, then opened only for reading.
 TEST(RecordingDatabase, CopiesRecordings) {
     TestDatabase database;
     ZNBWrite* copy = database.Writer(7, 1);

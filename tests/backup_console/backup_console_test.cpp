@@ -215,7 +215,7 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     plug_in(0);
     console->key("Enter");
     console->wait_gone("IDP_MSGBOX");
-    platform::keep_free(u'D', uint64_t{1} << 60);  // the recorder's drive is on the stick's disk
+    platform::keep_free(u'D', uint64_t{1} << 60);  // the stick is on the same disk
     Order(kBakAvi);
     console->wait_text("IDP_MSGBOX", "smaller limit=");
     platform::keep_free(u'D', 0);

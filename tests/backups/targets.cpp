@@ -43,7 +43,7 @@ BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from,
 
 void stand_in_for_viewer() {
     const std::string programs = platform::root_folder() + "/c/zorvane/";
-    // Should the folder be a link to the real one, the files below must not replace the real ones.
+    // Removes the folder first: it may be a link to the real one, whose files must stay.
     std::filesystem::remove_all(programs + "viewer");
     std::filesystem::create_directories(programs + "viewer/codec");
     for (const std::string name :

@@ -1,5 +1,5 @@
 // Notes what each channel has recorded on each drive, in a folder beside the program. A timeline
-// forgets what was deleted, and is missing when its drive is. Only these notes tell a backup which
+// forgets what was deleted, and is missing when its drive is. So these notes tell a backup which
 // recordings it lacks.
 //
 // "D01.dat" is a row of spans of drive D: and the first channel, in order of time. When such a file

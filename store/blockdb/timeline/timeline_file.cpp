@@ -259,7 +259,8 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
 
     // Readers must find a true list at every moment, even after a crash. So this removes the digest
     // first, then writes the spans while the head still has the old count, and sets the new count
-    // and length last. Until then, old spans that remain after the new ones only repeat them.
+    // and length last. Until then, old spans that remain after the new ones only repeat them, or
+    // are those that are being removed.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

@@ -12,7 +12,7 @@ utime RecordClock::time_of_picture(utime stamp) const {
 utime RecordClock::time_of_sound(utime stamp) const {
     if (stamp <= 0) return stamp;
     // Sound is put as far ahead as its pictures. But a piece that began before the clock stepped
-    // back still has the old time.
+    // back still has the old time, so it is put ahead no further than to the last picture.
     if (stamp_ && picture_ > stamp_)
         stamp = std::min(stamp + (picture_ - stamp_), std::max(stamp, picture_));
     return std::max(stamp, sound_ + 1);
