@@ -9,8 +9,8 @@ constexpr int kTextInset = 4;
 
 }  // namespace
 
-// Free space gets a least width, too: a recorder's drives are nearly full, and what is free must
-// still be readable.
+// The free cell gets the least width of an entry: a recorder's drives are nearly full, and the size
+// of what is free must still be readable.
 DbAllocCtrl::DbAllocCtrl() : ChartCtrl(kCtrlDbAlloc, u"DbAllocCtrl") {
     SetMinFreeItem(GetMinAllocItem());
 }

@@ -53,7 +53,8 @@ class DriveAllocation : public Model {
     // Over all drives; free is what is not allocated.
     void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
-    // ---- Entries. An entry that holds a released database begins marked for release.
+    // ---- Entries. A released database is one that was given up and kept. An entry that holds one
+    // begins marked for release, which means that the database stays released.
     // Returns the index of the new entry, or -1 when there is no such drive.
     int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);
     // For the information view. Returns the new number of entries, or -1.
@@ -82,8 +83,8 @@ class DriveAllocation : public Model {
     int SetItemData(uint32_t drive, int entry, Param data);
 
     // ---- The lists of what the operator has chosen, in his order: where to record (Sel), which
-    // released databases are marked for release (Rel), and what to format (Fmt). Sel and Rel never
-    // take the system's entry.
+    // released databases are marked to stay released (Rel), and what to format (Fmt). Sel and Rel
+    // never take the system's entry.
     void SetSelItem(uint32_t drive, int entry, int on) { choose(selected_, {drive, entry}, on); }
     void SetRelItem(uint32_t drive, int entry, int on) { choose(marked_, {drive, entry}, on); }
     void SetFmtItem(uint32_t drive, int value);

@@ -21,7 +21,8 @@ std::u16string drive_text(uint32_t letter, uint32_t kind, uint64_t total) {
                   static_cast<char16_t>(letter), total ? drive_size_text(total) : u"No folder");
 }
 
-// Gives the bar its width back after narrow cells were widened: the widest cell gives up the room.
+// Keeps the bar within `width` after narrow cells were widened: the widest cell gives up the room,
+// as long as it keeps the width `least`.
 void fit_into(std::span<DriveAllocation::Cell> bar, int width, int least) {
     const auto width_of = [](const auto& cell) { return cell.rect.right - cell.rect.left; };
     const auto widest = std::ranges::max_element(bar, {}, width_of);

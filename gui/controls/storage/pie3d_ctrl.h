@@ -1,5 +1,5 @@
-// How full the storage is, as a flat ring. Slices are not summed: each is painted over those before
-// it, so the first is usually the whole.
+// How full the storage is, as a flat ring. Slices may overlap: each is painted over those before
+// it, and the first is usually the whole ring.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"

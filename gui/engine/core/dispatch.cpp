@@ -1,4 +1,4 @@
-// The one place where the messages of a skinned window become its events.
+// Turns the messages of a skinned window into its events.
 #include <algorithm>
 #include <utility>
 

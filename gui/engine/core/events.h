@@ -25,7 +25,8 @@ struct MoveEvent { int x, y; };
 struct MinMaxEvent { MINMAXINFO* info; };
 struct WndPosEvent { WINDOWPOS* pos; };
 
-// The drawing is the window's own, and like the fonts it may be null.
+// The drawing is the window's own, or for OnNcDrawBorder that of the border. It may be null, and so
+// may the fonts.
 struct DrawEvent { CDC* dc; const RECT* rect; Drawing* drawing; FontSet* fonts; };  // client area
 struct NcDrawEvent { CDC* dc; const RECT* rect; Drawing* drawing; FontSet* fonts; };  // window
 struct ClippingEvent { CDC* dc; };

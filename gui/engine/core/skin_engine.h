@@ -72,7 +72,8 @@ class SkinEngine : public Command, public EventHandler {
     virtual int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
     virtual int OnPostWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
     int OnCmdRouting(uint32_t id, const CmdParam& param) override;
-    // Asked while a panel makes its controls.
+    // Called while a panel makes its controls: OnCreateUnknownWnd to supply one that the engine
+    // cannot make, OnWndInit for each new one. The answer of OnWndInit is ignored.
     virtual CWnd* OnCreateUnknownWnd(uint32_t /*id*/, uint32_t /*type*/) { return nullptr; }
     virtual int OnWndInit(CWnd* /*control*/, uint32_t /*type*/) { return 1; }
     void UpdUI() { onIdleUpdUI(); }
@@ -168,7 +169,8 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Layout
     RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // A rule without extent stands for the rule that the skin gives that child.
+    // For a single child, a null rule (RcRule::IsNull) stands for the rule that the skin gives it.
+    // Only kFillRule, which is null as well, is used as it is.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
     int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
                    uint32_t interval, uint32_t item_size, const RcRule& margin,

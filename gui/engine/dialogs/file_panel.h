@@ -31,7 +31,8 @@ class FilePanel : public Panel {
     void SetActiveDBMask(uint32_t drives) { browser_.excluded_drives = drives; }
 
     // What was chosen, after IDOK; empty for an index that has none. A name to save under comes
-    // without the extension of the current filter, which the caller adds.
+    // without the extension of the current filter, which the caller adds. But an extension in
+    // capitals, such as .JPG for *.jpg, stays in the name.
     int GetSelCount() const { return static_cast<int>(chosen_.size()); }
     std::u16string GetSelPath(int index = 0) const;
     std::u16string GetSelFileName(int index = 0) const;

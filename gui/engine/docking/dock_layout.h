@@ -70,7 +70,7 @@ class DockLayout {
 
     void Arrange(const RECT& area);
     SIZE GetMinSize() const;
-    // Makes the ratios of each split add up to a thousand.
+    // Makes the ratios of each split add up to a thousand, apart from rounding.
     void Normalise();
 
     // ---- Dragging a bar, with the rectangles of the last layout

@@ -35,7 +35,7 @@ class DrawItem {
     virtual int IsHasAlpha() const { return 0; }
 
     virtual void Draw(HDC dc, const RECT& rect, int alpha) const = 0;
-    // Paints the item at its own size, if it has one.
+    // Paints an image or icon at its own size. Colours, gradations and patterns paint nothing.
     virtual void DrawAt(HDC, POINT, int /*alpha*/) const {}
 
  protected:
