@@ -1,4 +1,4 @@
-// Which SetupType belongs to each record, so that none is taken for another.
+// Which SetupType belongs to which record, so that no record is taken for another.
 #pragma once
 
 #include "config/setup_types.h"

@@ -43,6 +43,9 @@ bool is_whole_setup(const SetupForm& form, std::string_view file);
 // the defaults and whatever can still be read, and is written to the file. When the file cannot be
 // read at all, the record gets the defaults, the file stays as it is, and the result is
 // kSetupFailed. `set_defaults` gets the record without texts and lists.
+//
+// A damaged file with several records (SetupForm::shared) is read as it is, and not written, while
+// it still holds this record.
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        void (*set_defaults)(void*));
 SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data);

@@ -270,8 +270,8 @@ TEST_F(SetupManagerTest, RefusesToMergeLaterItemsOverEarlierOnes) {
     EXPECT_EQ(after, cameras);
 }
 
-// Anybody who is logged in may send an image with so many names, and the recorder waits until it is
-// merged.
+// Anybody who may save the cameras can send an image with so many names, and the recorder waits
+// until it is merged.
 TEST_F(SetupManagerTest, MergesAnyImageInOneWalk) {
     cfgSET_CAMERA cameras, merged;
     ASSERT_EQ(manager_.Load(&cameras, kSetupCamera, 1), 0);

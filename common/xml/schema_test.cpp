@@ -110,8 +110,8 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     xml_close(document);
 }
 
-// Consoles send documents. Values for an element must not go into an instruction or a declaration
-// of the same name.
+// The settings that a console sends may hold an instruction or a declaration with the name of an
+// element. The element's values must not go into those.
 TEST(XmlSchema, WritesIntoElementsOnly) {
     const std::u16string_view text = u"<a><?b ?><!ENTITY c><b><?c ?></b></a>";
     const XmlHandle document = xml_open_mem(text.data(), text.size() * 2);

@@ -8,7 +8,8 @@ namespace zn {
 
 class SetupPanelManager : public SetupRepository {
  public:
-    // Sets the folder of this class. Programs give it the same folder as SetupManager.
+    // Sets the folder of this class. The recorder sets the same one as for SetupManager. Consoles
+    // need none, because they only read images.
     static void SetRepositoryName(const char16_t* folder);
 
     // A panel that the file lacks is added with its defaults, whatever the last argument says.

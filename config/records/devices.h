@@ -16,7 +16,9 @@ struct cfgSET_MIC_INFO {
     uint8_t btSource = 0;
     uint16_t uSampleRate = 0;  // kHz: 8 or 16
     uint8_t uSampleSize = 0;   // bits
-    uint64_t cbLinkCam = 0;    // cameras whose recordings carry this input
+    // The cameras that this input is heard with. In recordings and on other PCs, only the lowest of
+    // them has the sound.
+    uint64_t cbLinkCam = 0;
     ZN_SETUP_RECORD(cfgSET_MIC_INFO)
 };
 

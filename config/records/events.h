@@ -6,7 +6,7 @@
 
 namespace zn {
 
-// The shares of kinds of recording in the store, in percent.
+// The shares of kinds of recording in the store, in percent. Stored but not used.
 struct cfgSET_EVTSTG {
     uint64_t uVer = 0;
     uint8_t bUse = 0;
@@ -60,7 +60,7 @@ struct cfgSET_MD_ZONE_ITEM {
     int64_t utStartTime = 0;
     int64_t utEndTime = 0;
     uint64_t uMdSet[32] = {};
-    COLORREF clrTimeZone = 0;  // colour of its time range in the schedule
+    COLORREF clrTimeZone = 0;  // stored but not used
     int16_t nSchdType = 0;     // below 0: no part of the motion schedule
     ZN_SETUP_RECORD(cfgSET_MD_ZONE_ITEM)
 };

@@ -51,7 +51,8 @@ constexpr SetupField setup_list(const char16_t* element, size_t offset, int32_t 
             counted};
 }
 
-// Whether each member of the structure has its field, in order.
+// Whether each member of the structure has its field, in order. Doesn't notice that a member is
+// missing when that member is small enough to be taken for padding.
 constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, size_t alignment) {
     const auto aligned = [](size_t at, size_t to) { return (at + to - 1) / to * to; };
     size_t end = 0;
@@ -64,7 +65,7 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
 
 }  // namespace zn
 
-// Defines Record::record(). The compiler refuses a list that lacks a member.
+// Defines Record::record(). The compiler refuses a list that fails setup_lists_all().
 #define ZN_SETUP_FIELDS(Record, ...)                                         \
     const SetupRecord& Record::record() {                                    \
         using Self = Record;                                                 \
@@ -86,6 +87,6 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfPc)
 #define OWNERS_LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner)
-// A list whose length Size() leaves out.
+// A list for which Size() doesn't add 4 bytes. Its items count as usual.
 #define UNCOUNTED_LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner, 0)

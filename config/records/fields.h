@@ -86,8 +86,8 @@ class SetupText {
     char16_t* text_ = nullptr;
 };
 
-// A list that a record owns. Consoles send lists of any length. So code that reads a fixed number
-// of items, such as one for each camera, must use get().
+// A list that a record owns. In a file or a console's image, it may be shorter than expected. So
+// code that reads a fixed number of items, such as one for each camera, must use get().
 template <class T>
 class SetupList {
  public:

@@ -14,7 +14,7 @@ struct cfgSET_PTZINFO {
     uint16_t uMode = 0;
     uint16_t uParity = 0;  // 0 none
     uint16_t uDatabit = 0;
-    uint16_t uStopbit = 0;  // counted from 1
+    uint16_t uStopbit = 0;  // 1 one, 2 one and a half, 3 two
     ZN_SETUP_RECORD(cfgSET_PTZINFO)
 };
 

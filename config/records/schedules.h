@@ -76,11 +76,14 @@ struct cfgSET_BACKSCHD_ITEM {
     uint16_t uRangeEndDOW = 0;
     utime utRangeStart = 0;
     utime utRangeEnd = 0;
-    uint8_t uMediaType = 0;    // 2 removable drive, 4 hard disk, 8 network drive, 16 CD, 32 DVD
-    uint8_t uMediaDevice = 0;  // index among the devices of that kind
+    uint8_t uMediaType = 0;  // 2 removable drive, 4 hard disk, 8 network drive, 16 CD, 32 DVD
+    // The drive's index among those of that kind; for CD and DVD, its number in StarBurnHandler.
+    uint8_t uMediaDevice = 0;
     SetupText szDeviceName{};
     SetupText szMediaPath{};
-    uint32_t uCtg = 0;  // recordings: 1 always, 0x82 motion, 4 alarm, 0x100 pre-alarm, 0x200 audio
+    // Recordings: 1 always, 0x82 motion, 4 alarm, 0x100 pre-alarm, 0x200 audio, 0xFFFFFEF8 other
+    // events.
+    uint32_t uCtg = 0;
     uint64_t cbCtgItem = 0;  // cameras
     ZN_SETUP_RECORD(cfgSET_BACKSCHD_ITEM)
 };
