@@ -22,8 +22,8 @@ struct DataSet {
     uint32_t volume_size = 0;  // splits the set; 0 keeps it in one file
 };
 
-// Paths are native. When something cannot be read or written, these say so on the error output and
-// return false.
+// Paths are native. When something cannot be read, packed or written, these say so on the error
+// output and return false.
 bool WriteScript(const std::string& path, const ScriptPart& script);
 bool WriteDataSet(const std::string& folder, const DataSet& set);
 

@@ -11,7 +11,8 @@ namespace zn {
 
 // What the command line asks for.
 enum InstallFlags : uint32_t {
-    kAutomatic = 1,  // "/a": asks nothing, and replaces an installed copy where it lies
+    // "/a": asks only for missing files, and replaces an installed copy where it lies.
+    kAutomatic = 1,
     // "/p": reads everything, and installs nothing. The programs that a script starts before the
     // copying run all the same, because an installation fails when one of them cannot be started.
     kProbe = 2,
@@ -24,7 +25,7 @@ uint32_t GetFlags(std::string_view command_line);
 class StartUp {
  public:
     // Prepares to install the set in this folder. failure() is "" when it can be installed,
-    // otherwise a sentence that says why not.
+    // and otherwise says why not.
     StartUp(const std::string& set_folder, uint32_t flags);
     const std::string& failure() const { return failure_; }
     // Whether the owner may choose this folder: "", or why not.
@@ -44,7 +45,8 @@ class StartUp {
 // Another user of this machine whose recorder runs; "" when there is none.
 std::string OtherRecordersUser();
 
-// "" for a folder that a product can be installed into, otherwise a sentence that says why not.
+// "" for a folder that a product can be installed into, otherwise one or more lines that say why
+// not.
 std::string CheckTargetFolder(const std::string& path);
 
 // Prints the reason on the terminal. With kLogged it also goes into the event log, because the

@@ -48,8 +48,8 @@ bool is_same_folder(const std::string& native, const std::string& folder) {
     return std::filesystem::equivalent(native, NativePath(folder), error);
 }
 
-// Removes the links from the PC's program folder to this one. A product that was installed
-// elsewhere has made them.
+// Removes the links that lead from the PC's program folder into `folder`. A product that was
+// installed outside the program folder has made them.
 void remove_links_to(const std::string& folder) {
     namespace fs = std::filesystem;
     const std::string programs = platform::native_path(platform::kProgramFolder);

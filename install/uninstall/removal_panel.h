@@ -36,7 +36,7 @@ class RemovalPanel : public Panel {
     std::string name_;
 };
 
-// The sentence about the result, for the window and for the terminal.
+// What the window and the terminal say about the result.
 std::string removal_result(const std::string& product, const Removal& removal, bool removed);
 
 }  // namespace zn

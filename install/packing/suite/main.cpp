@@ -17,7 +17,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The desktop's entries. One whose program is not in the folder is left out.
+// The suite's entries in the desktop's menu and among the programs that start with the desktop.
+// make_script() leaves out those whose program is not in the packed folder.
 constexpr struct {
     const char *program, *name, *picture, *folder;
 } kShortcuts[] = {

@@ -1,5 +1,6 @@
-// Does what a script asks for besides copying: starts programs, makes links for the desktop and
-// registry values, and makes the entry by which the product is removed.
+// Does what a script asks for besides copying: starts programs, renames the main module, writes
+// registry values, makes links for the desktop, and makes the entry by which the product is
+// removed.
 #pragma once
 
 #include <string>
@@ -12,7 +13,7 @@ namespace zn {
 
 class InstallActions {
  public:
-    // Adds all that is made to `list`.
+    // The actions note what they make in `list`, for the uninstaller.
     InstallActions(const InstallScript& script, const FolderTable& folders, InstallList& list)
         : script_(script), folders_(folders), list_(list) {}
 

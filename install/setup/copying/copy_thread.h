@@ -29,7 +29,7 @@ class CopyThread {
     void Suspend();
     void Resume();
     Result Wait();
-    // Why the installation failed, in a sentence.
+    // Why the installation failed, as the user reads it; "" when it did not fail.
     const std::string& error() const { return error_; }
 
  private:

@@ -1,5 +1,5 @@
-// Unpacks the data sets into the work folder. Until everything is unpacked, nothing on the PC has
-// changed, and the installed version goes on recording.
+// Unpacks the data sets into the work folder. Until everything is unpacked, the installed files
+// stay as they are, and the installed version goes on recording.
 #pragma once
 
 #include <functional>

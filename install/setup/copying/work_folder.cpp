@@ -31,7 +31,7 @@ bool is_work_folder(const std::string& name) {
            name.find_first_not_of("0123456789", kDate) == kDate + kDigits;
 }
 
-// Locks a work folder. -1 when another installer has it.
+// Locks a work folder. -1 when another installer has it, or when it cannot be opened.
 int lock_folder(const std::string& path) {
     const int lock = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC | O_NOFOLLOW);
     if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;

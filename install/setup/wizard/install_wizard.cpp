@@ -210,7 +210,8 @@ void InstallWizard::cancel() {
         MsgBox(text(u"IDS_INS_QUIT").c_str(), nullptr, MB_YESNO | MB_ICONQUESTION) == IDYES;
     if (quit) thread_.RequestStop();
     thread_.Resume();
-    // While files are copied, the window closes when the thread says that it has ended.
+    // While files are copied, the window stays until the thread has ended. When it was too late to
+    // stop the thread, everything is installed then, and the last page follows.
     if (quit && page_ != kCopying) EndDialog(IDCANCEL);
 }
 

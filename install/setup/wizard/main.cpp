@@ -13,8 +13,8 @@
 namespace zn {
 namespace {
 
-// The installer with a window. It does not derive from WinAppCmn, because programs that do end when
-// an installation begins.
+// The installer with a window. It does not derive from WinAppCmn, which ends its program when an
+// installation begins.
 class InstallApp : public WinApp {
  public:
     explicit InstallApp(StartUp& start) : start_(start) {}
