@@ -47,7 +47,8 @@ SkinEngine* SkinEngine::main_frame() { return the_main_frame; }
 uint32_t SkinEngine::GetWndId() const { return window_id(hwnd()); }
 void SkinEngine::SetWndId(uint32_t id) { set_window_id(hwnd(), id); }
 
-// Drawings and images go with their last user, so a popup that outlives the frame keeps its own.
+// Lets go of the drawings, but leaves those that other windows still use: a popup may outlive the
+// frame.
 void SkinEngine::OnRelease(ReleaseEvent*) {
     const bool is_main_frame = the_main_frame == this;
     if (is_main_frame) close_drop_downs();

@@ -107,7 +107,8 @@ class SkinEngine : public Command, public EventHandler {
     int IsExStyle(uint32_t bits, int all = 0) const;
     int IsEnableWnd() const { return !IsStyle(WS_DISABLED); }
     int IsShowWnd() const { return IsStyle(WS_VISIBLE); }
-    // Both answer 1 at once when the window is already in that state.
+    // Both answer 1 at once when the window is already in that state. Otherwise EnableWnd answers
+    // whether the window was disabled before, and ShowWnd whether it was visible.
     int EnableWnd(int enable);
     int ShowWnd(int show);
     uint32_t StartTimer(uint32_t id, uint32_t period_ms);
@@ -117,7 +118,7 @@ class SkinEngine : public Command, public EventHandler {
     void Redraw(int erase = 1, int now = 1);
     void RedrawRect(const RECT* rect, int erase = 1, int now = 1);
     void RedrawNc(int now = 1);
-    HWND StartCapture();  // answers the window that had it
+    HWND StartCapture();  // answers the window that had the mouse
     void StopCapture();
     // The least size to which the user can drag the window, and its size when maximised. Either may
     // be null.
@@ -137,8 +138,8 @@ class SkinEngine : public Command, public EventHandler {
     FontSet* GetFontSet() const;
     // The font of the set; otherwise the window's; otherwise the default one.
     HFONT GetFontFromId(uint32_t font_id = 0) const;
-    // From that drawing, or from the window's own when it is null. The default text colour when the
-    // item is missing.
+    // The item's colour in `drawing`, or in the window's own drawing when `drawing` is null. The
+    // default text colour when the item is missing.
     COLORREF GetColorFromId(uint32_t colour_id, const Drawing* drawing = nullptr) const;
     static int SetDefFont(HFONT font);
     static HFONT GetDefFont();

@@ -39,9 +39,9 @@ int DockLayout::greatest_length(SlotPlace place) const {
         const SlotPlace next = next_with_room(place);
         return next ? now + axis.length(at(next).rect) - least(at(next), axis.height) : now;
     }
-    // The docks after this one keep their lengths when it grows, because their ratios are of the
-    // whole area, and rest_ does not include them. So what least_from counts for them is added
-    // back.
+    // rest_ is only what the docks leave, but least_from also counts the docks after this one. They
+    // keep their lengths when this one grows, because their ratios are of the whole area. So what
+    // least_from counts for them is added back.
     int room = now + axis.length(rest_) - least_from(place.item + 1, axis.height);
     for (const int index : docks_with_room()) {
         const DockItem& later = items_[index];
