@@ -97,8 +97,8 @@ int Button::GetGroupCheck() const {
     return found == buttons.end() ? -1 : static_cast<int>(found - buttons.begin());
 }
 
-// Unchecks all other buttons of the group, because SetCheck may have checked one of which the group
-// does not know.
+// Unchecks all other buttons of the group, not only the one that was chosen last, because SetCheck
+// may have checked others.
 void Button::SetGroupCheck() {
     CtrlGroup* const groups = zn::GetCtrlGroup(window_parent(m_hWnd));
     if (!groups) return;

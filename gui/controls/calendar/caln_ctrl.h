@@ -1,6 +1,7 @@
 // One or more months in which the user picks days. It begins on today. The arrow keys go from day
-// to day, and the space bar picks one. Its operations are those of Months and MarkedDays; it
-// notifies its parent and its buddy by tagNMCaln.
+// to day, and the space bar picks one. Its operations are those of Months and MarkedDays. It
+// notifies its parent and its buddy by tagNMCaln; a calendar that has dropped down notifies only
+// its buddy.
 #pragma once
 
 #include <array>
