@@ -1,6 +1,6 @@
-// An element with base="NAME" takes every attribute and child of the element NAME of a base file
-// that it does not have itself. A child with unused="true" takes the inherited one away. The own
-// children of an element with a base cannot have bases themselves.
+// An element with base="NAME" takes from the element NAME of a base file every attribute, and every
+// child with an id, that it does not have itself. A child with unused="true" takes the inherited
+// one away. The own children of an element with a base cannot have bases themselves.
 #pragma once
 
 #include <map>

@@ -21,9 +21,9 @@ class ResMgr {
     // The values of `base` that named no element of a base file.
     const std::vector<std::u16string>& unknown_bases() const;
 
-    // Replaces all texts and fonts, whichever file they came from. The choice is kept for this PC.
-    // 0, and nothing changes, for the current language, an unknown one, and one that cannot be
-    // read.
+    // Replaces all texts and fonts, whichever file they came from. The choice is kept in the
+    // registry. 0, and nothing changes, for the current language, an unknown one, and one that
+    // cannot be read.
     int ChangeResLang(const char16_t* language);
     const char16_t* GetCurLang() const;  // null when there is none
     int GetLangCount() const;

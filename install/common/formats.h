@@ -64,7 +64,7 @@ struct ScriptHeader {
     char display_name[256];
     char uninstall_key[256];
     char unused_3[512];
-    char added_set_version[256];  // unless empty, the added set's version counts as the product's
+    char added_set_version[256];  // if given, a full installation records the added set's version
     char minimum_version[256];    // the oldest installed version that an update accepts
     char options[256];            // "REBOOT" offers a restart
     char unused_4[256];

@@ -30,7 +30,8 @@ struct CapBarInfo {
 // Null when the skin has none of that name.
 std::unique_ptr<CapBarInfo> LoadCapBarInfo(const char16_t* name);
 
-// HTLEFT to HTBOTTOMRIGHT for a point from the window's corner, otherwise HTNOWHERE.
+// `point` is relative to the top left corner of the window. Returns HTLEFT to HTBOTTOMRIGHT when it
+// lies on an edge, otherwise HTNOWHERE.
 int sizing_edge_at(POINT point, SIZE window, const RECT& border);
 
 }  // namespace zn

@@ -14,11 +14,13 @@ class Frame : public Skinned<CWnd, FrameSkinEngine> {
     explicit Frame(const char16_t* profile = nullptr, const char16_t* frame = nullptr);
 
     void SetClassName(const char16_t* name);  // before Create
-    // Makes the window, hidden. Tells the user of skin files that could not be read; 0 when that
-    // leaves nothing to build it from.
+    // First tells the user of skin files that are missing or damaged, then makes the window,
+    // hidden. 0 when such a file leaves the skin without the frame element, or when no window can
+    // be made.
     virtual int Create();
     virtual Panel* GetWorkspace() const;
-    // Called when a docked panel's close button was clicked: hides the panel.
+    // Called when the close button of one of the frame's panels was clicked. Hides the panel if it
+    // is docked.
     virtual void OnPanelClose(uint32_t id);
 
     // Write and read the layout of the docks in a settings file. The file of another frame element

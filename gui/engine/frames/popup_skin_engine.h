@@ -66,7 +66,8 @@ class PopupSkinEngine : public SkinEngine {
     // Loads font, border, background and caption bar of a frame or panel element.
     template <class Element>
     void load_look(const Element& element);
-    // Gives the window the width and height of the rule, without moving it.
+    // Gives the window the width and height of the rule, without moving it. A window that is
+    // maximised or in full screen gets them when it is normal again.
     void take_size(const RcRule& rule);
     bool fills_monitor() const { return placement_ != kShowNormal; }
 

@@ -2,7 +2,8 @@
 // the capture meanwhile, has those repainted whose look changed, and tells a completed click.
 //
 // The owner hands its events on, acts itself when the answer is 0, and asks for states when it
-// paints. Where regions overlap the lowest id wins. The id 0 stands for the current region.
+// paints. Where regions overlap the lowest id wins. The id 0 stands for the current region in
+// IsHover, IsPressedHover, IsDisabled and RedrawRgn, and in IsPressed without `latched`.
 #pragma once
 
 #include <map>
@@ -18,7 +19,7 @@ class RgnCapture {
     RgnCapture();
     ~RgnCapture();
 
-    // Call this before the first region is added.
+    // Without an owner, no capture is taken and nothing is repainted.
     void SetOwner(const CWnd* owner) { owner_ = CWnd::handle_of(owner); }
 
     // The region is in client coordinates, or with `non_client` relative to the window's corner.

@@ -21,7 +21,7 @@ class RszRule {
     RECT less_offset(SIZE client) const;
 
     // All answer the new item's index, or -1 for a rule that is not defined. A side that snaps
-    // names the index of an earlier item. An index that no item has means the end.
+    // names the index of an earlier item. InsertRule appends the item when no other has `index`.
     int InsertRule(int index, std::unique_ptr<RszItem> item);
     int AddRule(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1);
     int AddRule(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
@@ -40,7 +40,8 @@ class RszRule {
     virtual std::vector<RszState> Arrange(SIZE client);
     // Moves the windows to their places, all at once.
     void OnSize();
-    // Does the same as OnSize. Pass `verify` after docks have been changed.
+    // Does the same as OnSize. With `verify`, a frame's rule set first makes the ratios in each of
+    // its splits add up, which is needed after docks have been changed.
     virtual void RecalcLayout(int /*verify*/) { OnSize(); }
     void OnClipping(CDC* dc) const;
 

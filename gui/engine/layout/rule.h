@@ -19,8 +19,8 @@ enum RuleKind : uint32_t {
     kRuleOpposite = 0x010,  // left or top: from the far edge
     kRuleCenter = 0x020,    // left or top: centred
     kRuleSnap = 0x040,      // sticks to the item of a rule set that the value names
-    kRuleInner = 0x080,     // docking: fills a slot of a split
-    kRuleDock = 0x100,      // docking: `top` of the RcRule holds the side
+    kRuleInner = 0x080,     // meant for docking; no layout uses it
+    kRuleDock = 0x100,      // meant for docking; no layout uses it
 };
 
 class Rule {

@@ -1,5 +1,5 @@
 // Loads things by their names in the skin. The caller owns what is returned, except texts. A null
-// or empty name, and one that the skin lacks, gives null or 0.
+// or empty name, and one that the skin lacks, gives null or 0, unless a function says otherwise.
 #pragma once
 
 #include <string>
@@ -24,7 +24,8 @@ class ResMgr;
 ResMgr& res_mgr();
 
 // The text of that id in the current language, valid until the language changes. Only the part of
-// the id before a comma is looked up; when the skin lacks the text, that part is the answer.
+// the id before a comma is looked up. When the skin lacks the text, that part is the answer; for an
+// id without a comma, this is the pointer `id` itself.
 const char16_t* LoadStringW(const char16_t* id);
 // The same text, followed by what stands after the comma.
 int LoadStringW(const char16_t* id, std::u16string* text);
@@ -44,9 +45,10 @@ std::vector<ACCEL> LoadAccel(const char16_t* name);
 // Makes a drawing for SetDrawing or use_drawing. Those who use a drawing element (IDDR_) as the
 // DrawingType for which it was made first share one drawing. For kDrawOwn, `name` may also name a
 // colour, gradation, pattern or image: the drawing then has the usual item for windows of
-// `window_type`, and one for each further state of which the image has a frame.
+// `window_type`, and one for each further state of which the image has a frame. A name that the
+// skin lacks gives a drawing without items.
 Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
-// Adds the first frame of a colour, gradation, pattern or image.
+// Adds a colour, gradation or pattern, or the first frame of an image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);
 
 const char16_t* GetOem();
@@ -62,8 +64,8 @@ int64_t GetFuncParamInt64(const char16_t* name, int64_t otherwise);
 uint64_t GetFuncParamUint64(const char16_t* name, uint64_t otherwise);
 double GetFuncParamDouble(const char16_t* name, double otherwise);
 
-// Says which files of the skin could not be read, in a box that needs no skin, and waits for the
-// user. False, at once, when all were read.
+// Writes to stderr which files of the skin are missing or damaged. Where there is a screen, also
+// shows them in a box that needs no skin, and waits for the user. False when there are none.
 bool tell_unread_skin_files();
 
 }  // namespace zn

@@ -1,4 +1,4 @@
-// A frame that a panel paints around some of its controls; without a caption, a card.
+// A frame that a panel paints around some of its controls, with or without a caption.
 #pragma once
 
 #include "gui/engine/desktop.h"

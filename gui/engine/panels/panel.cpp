@@ -11,8 +11,8 @@
 namespace zn {
 namespace {
 
-// In OnInit the panel is still hidden, and cannot pass the focus on. This timer does so once it is
-// shown.
+// In OnInit the panel is still hidden, and cannot pass the focus on. This timer does so soon
+// afterwards, if the panel is visible by then.
 constexpr uint32_t kFirstFocusTimer = 356;
 
 bool is_push_button(HWND window) {

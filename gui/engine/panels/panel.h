@@ -17,7 +17,8 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
 
     // Makes the window, hidden. A popup without a parent belongs to the main window.
     virtual int Create(CWnd* parent, ControlId id);
-    // Answers what EndDialog was given: IDOK from OnOK, IDCANCEL from OnCancel.
+    // Answers what EndDialog was given: IDOK from OnOK, IDCANCEL from OnCancel. Also IDCANCEL when
+    // the window or the program ended first, and -1 when no window could be made.
     int DoModal() override { return DoModalOver(nullptr); }
     int DoModalOver(CWnd* owner);
     virtual void DoModeless() { ShowWindow(SW_SHOW); }

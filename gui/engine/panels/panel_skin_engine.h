@@ -12,7 +12,8 @@ class PanelSkinEngine : public PopupSkinEngine {
  public:
     ~PanelSkinEngine() override;
 
-    // Makes a control of the skin in this panel, with its rule. 0 when it cannot be made.
+    // Makes a control of the skin in this panel, with its rule. 0 when it cannot be made, or is
+    // there already.
     int CreateCtrl(const ResControl* element);
     int CreateCtrl(ControlId id);
 

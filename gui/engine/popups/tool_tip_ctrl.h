@@ -1,5 +1,5 @@
-// The tips of the controls of one window. A tip shows below the pointer once that has rested, and
-// goes at a press, a key, after a while, or when the pointer leaves. It never takes the focus.
+// The tips of the controls of one window. A tip shows near the pointer once the pointer has rested,
+// and goes at a press, a key, after a while, or when the pointer leaves. It never takes the focus.
 #pragma once
 
 #include <map>
@@ -9,8 +9,8 @@
 namespace zn {
 
 // Asks a window that AddCallbackTool has added for its tip: by WM_NOTIFY, again and again while the
-// pointer is over the window. The text must last until the message has returned; no text means no
-// tip.
+// pointer is over the window. The text must outlive the handler, because it is copied after the
+// handler has returned. No text means no tip.
 constexpr int32_t TTN_GETDISPINFOW = -530;
 struct NMTTDISPINFOW {
     NMHDR hdr{};
@@ -22,7 +22,8 @@ class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
     ToolTipCtrl() : Skinned(kCtrlToolTip) {}
     bool Create(CWnd* parent);
 
-    // Each replaces what the window had, and answers 0 for no window.
+    // Each replaces what the window had. They answer 0 for no window and for an empty `text_id`,
+    // and then change nothing.
     int AddTool(const CWnd* window, const char16_t* text);
     int AddSkinTool(const CWnd* window, const char16_t* text_id);  // follows the language
     int AddCallbackTool(const CWnd* window);                       // asks the window each time
@@ -48,7 +49,7 @@ class ToolTipCtrl : public Skinned<CWnd, CtrlSkinEngine> {
     std::map<HWND, Tool> tools_;
     HWND tool_ = nullptr;  // under the pointer
     std::u16string text_;  // the tip of tool_
-    bool spent_ = false;   // the tip has gone, and stays away until the pointer has left tool_
+    bool spent_ = false;   // no tip shows until tool_ or text_ changes
 };
 
 }  // namespace zn

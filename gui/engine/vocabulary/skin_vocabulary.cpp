@@ -62,7 +62,7 @@ constexpr tagRES_ID kControlTypes[] = {{u"label", kCtrlLabel},
                                        {u"pie3dctrl", kCtrlPie},
                                        {}};
 
-// "eidtilabels" and "sortdecending" must stay as they are: skin files spell these words so.
+// "eidtilabels" and "sortdecending" must stay as they are: the format of skin files spells them so.
 constexpr tagRES_CTRL_STYLE kStyles[] = {
     {u"visible", kEveryControl, 0x10000000},
     {u"child", kEveryControl, 0x40000000},
