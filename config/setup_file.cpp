@@ -116,7 +116,8 @@ void get(const SetupForm& form, void* data, const Document& document) {
     if (schema->GetNodeItemCount() > 0) schema->GetStruct(0, data);
 }
 
-// Only its texts can make a record too large, because its lists have been shortened.
+// Counts two bytes for each character of the record's texts. Only texts can make a record too
+// large, because get() has shortened its lists.
 bool is_too_large(const SetupForm& form, const void* data) {
     return setup_size(form.record, data) * sizeof(char16_t) > kLargest;
 }
