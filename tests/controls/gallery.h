@@ -15,7 +15,8 @@ class Gallery : public Panel {
  public:
     // What the controls have told since the last call, with commas between: "IDC_OK 0" for a
     // command with its code, and "IDC_TABS -98 1" for an NMCTRL with its index. Cells of the grid
-    // are "row/column". Leaves out changes of the focus, and the notifications of lists.
+    // are "row/column". Leaves out changes of the focus, the notifications of each ListCtrl, and
+    // those by which scroll bars are drawn.
     std::string take_heard();
     // Sees each notification, and gives the answer.
     std::function<Param(const NMHDR&)> listener;

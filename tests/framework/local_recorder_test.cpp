@@ -37,7 +37,8 @@ TEST_F(LocalRecorder, AConsoleWaitsForItAndComesBackAfterItWasKilled) {
 
     recorder.Kill();
     ASSERT_TRUE(hear("watch: removed"));
-    SetServerLoginUser(u"", u"");  // as when this shared memory has gone with the recorder
+    // The published login is in shared memory, which may be gone with the recorder.
+    SetServerLoginUser(u"", u"");
     Console playback(kAppPlayback);
     playback.order(kConnect);
     ASSERT_TRUE(recorder.Start()) << recorder.output();

@@ -105,8 +105,8 @@ TEST_F(Manager, RefusesWhatCannotBeReachedAndGivesUpAfterTheRetries) {
 }
 
 TEST_F(Manager, WaitsEightSecondsForALoginAndTenForALine) {
-    // The listener's queue has room for one caller, who gets no answer. The next one gets no
-    // connection.
+    // The first caller is accepted, but gets no answer. Then `filler` takes the only place in the
+    // listener's queue, so the second caller gets no connection.
     sockaddr_in address{AF_INET, 0, {htonl(kLocalAddress)}, {}};
     socklen_t size = sizeof address;
     const int deaf = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

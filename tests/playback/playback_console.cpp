@@ -41,7 +41,8 @@ PlaybackConsole::PlaybackConsole(const Recordings& recordings, const std::string
 void PlaybackConsole::Start() {
     driver_.emplace("zncsplb", Driver::Words{}, Driver::Words{"ZORVANE_SCREENS=" + screen_});
     WaitUntilIdle();
-    driver_->click("IDC_DIV_16");  // more cameras were recorded than are in use
+    // The console begins with a view for each camera in use, but more cameras were recorded.
+    driver_->click("IDC_DIV_16");
     WaitUntilIdle();
 }
 

@@ -44,7 +44,7 @@ static const Part kRecorder("real recorder", [](Channel&) {
 
 // Replaces the backup console by a script that does nothing. The recorder and its consoles would
 // start the real one, which outlives a recorder that is killed, and takes the jobs that a test
-// wants to see. Only that console's own tests use the real one.
+// wants to see. A test that needs the real one sees to it itself.
 static void stand_in_for_backup_console(const std::string& program_folder) {
     const std::filesystem::path program = program_folder + "/zncsbak";
     std::filesystem::remove(program);  // a link to the real one

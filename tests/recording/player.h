@@ -15,7 +15,7 @@ class Player {
  public:
     // Plays what lies between two times, of which the later one moves on.
     Player(ZNBReader& reader, utime from, const std::atomic<utime>& to);
-    // The number of pictures that were played; -1 when one of them was wrong.
+    // The number of pictures that were played; -1 when a picture or sound was wrong.
     int Stop();
 
  private:

@@ -142,7 +142,8 @@ void SixteenCameras::Record() {
     EXPECT_LT(overwritten_, proof_.end() - 3 * kMinute);
 }
 
-// Whether a picture of that time must be found: neither overwritten nor lost with the recorder.
+// Whether a picture of that time must be found: it was stored, and neither overwritten nor lost
+// with the recorder. Most pictures of a pre-alarm buffer are never stored.
 bool SixteenCameras::IsExpected(int camera, utime time) const {
     constexpr utime kBefore = kSecondsBefore * kSecond;
     const utime death = proof_.start() + proof_.minute_of_death() * kMinute;

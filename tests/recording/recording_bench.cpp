@@ -1,6 +1,6 @@
-// How many cameras of 704 x 480 at 30 pictures a second can be recorded in real time, and what sets
-// the limit: each step alone, then all of them. Everything that is recorded is on the disk when the
-// clock stops.
+// How many cameras of 704 x 480 at 30 pictures a second can be recorded in real time. To tell what
+// sets the limit, the disk is measured alone, then recording, then encoding and recording.
+// Everything that is recorded is on the disk when the clock stops.
 #include <benchmark/benchmark.h>
 
 #include <ctime>

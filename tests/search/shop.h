@@ -12,7 +12,7 @@ class Shop {
  public:
     Shop();
 
-    // Starts the recorder, and logs its owner in on this PC.
+    // Starts the recorder. Consoles on this PC then log in as its owner.
     [[nodiscard]] bool Open();
     void Sell(const std::string& product) const;  // for 1.20
     void SetAlarm(bool on) const { recorder.WriteFile("alarm-inputs", on ? "1\n" : "\n"); }

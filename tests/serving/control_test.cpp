@@ -294,7 +294,8 @@ TEST_F(Control, EveryRecordIsLoadedAndSavedAndOthersHearOfIt) {
         EXPECT_EQ(console.Ask(400, Bytes().u32(type)).body.size(), loaded.body.size());
     }
     EXPECT_TRUE(recorder.WaitForOutput("Camera setup is changed by owner(ip:127.0.0.2)"));
-    // A notice in front of this answer would have shifted the whole stream after it.
+    // A connection that is being opened for pictures gets no notice. A console would skip only the
+    // notice's header, and misread the whole stream after it.
     Peer opening(recorder.port(), 3);
     console.Ask(401, console.Ask(400, Bytes().u32(kSetupCamera)).body);
     EXPECT_TRUE(watcher.WaitFor(kNotice + 1400));

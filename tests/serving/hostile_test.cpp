@@ -199,7 +199,7 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
         [](auto& all) { all.items[0] = {1, u"Pelco D", 9600, 1, 3, 0, 0, 8, 1}; });
     recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });
     recorder.KeepReceipt(noon());
-    // All rights but those that stop a recorder, or its recording, when they are used as meant.
+    // Only rights that stop neither a recorder nor its recording when they are used as meant.
     recorder.AddUser(u"fuzzer",
                      {31, 32, 33, 34, 36, 51, 52, 105, 112, 131, 141, 155, 161, 162, 178});
     recorder.AddUser(u"greedy", {52});

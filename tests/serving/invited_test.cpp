@@ -87,8 +87,8 @@ TEST_F(Invited, ANewPasswordPutsOutAThiefOfTheOldOneAndIsNotToldToHim) {
     EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
 }
 
-// The users who are put out here only watch. They send no request at which their rights would be
-// looked up.
+// The users who are put out here send nothing after the change. The recorder would look up their
+// rights at their next request.
 TEST_F(Invited, ARightThatIsTakenAwayEndsWhatItHadOpened) {
     recorder.AddUser(u"guard", {34}, 0b1);
     recorder.AddUser(u"clerk", {34}, 0b1);
