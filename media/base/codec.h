@@ -51,9 +51,9 @@ class Decoder : public Codec {
     // of the picture, and `picture`, when not null, receives the output. For sound, both are null.
     virtual int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                        uint8_t** picture) = 0;
-    // The picture or sound of the last block, null when there is none. `size` may be null; it
-    // receives the length of sound in bytes. A picture's length follows from its resolution and
-    // pixel format.
+    // The picture or sound of the last block, null when there is no picture. `size` may be null; it
+    // receives the length of sound in bytes, which may be 0. A picture's length follows from its
+    // resolution and pixel format.
     virtual uint8_t* GetOutput(int32_t* size) = 0;
 
  protected:

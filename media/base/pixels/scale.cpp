@@ -59,7 +59,8 @@ void widen_plane(Plane target, Plane source) {
     for (int y = 0; y < source.height; ++y) widen(source.row(y), target.row(y), source.width);
 }
 
-// The even rows are there already. Every odd one becomes the mean of its neighbours.
+// The even rows are there already. Every odd one becomes the mean of its neighbours, and the last
+// one repeats the row above it.
 void fill_odd_rows(Plane target) {
     for (int y = 1; y + 1 < target.height; y += 2)
         average(target.row(y - 1), target.row(y + 1), target.row(y), target.width);

@@ -61,7 +61,7 @@ struct SHSLBLK {
     uint32_t size;  // always 28
     uint32_t kind;  // shstype that a console asks for; the recorder clears it last of all
     ZNGUID passport;
-    int32_t answer;  // key of the session block, -1 when refused or nobody asked
+    int32_t answer;  // key of the session block, -1 when refused
 };
 static_assert(sizeof(SHSLBLK) == 28);
 

@@ -209,7 +209,8 @@ bool MdSrcProxyLocal::is_stop_pending() {
 }
 
 // All consoles share the news of a session, and the first one that looks takes them. In a live
-// session the news are only of sound, so only a console that has asked for sound may take them.
+// session consoles need the news only for sound, so only a console that has asked for sound may
+// take them.
 bool MdSrcProxyLocal::takes_news() const { return client_.kind() != kShsLive || heard_; }
 
 uint64_t MdSrcProxyLocal::new_live_frames() {
@@ -266,8 +267,8 @@ void MdSrcProxyLocal::ReleaseStream(int index) {
     if (!entries_[index].audio) client_.StreamUnlock(entries_[index].stream);
 }
 
-// A killed recorder leaves the session as it was, because consoles keep that block. Its listen
-// blocks are gone, because a console keeps one only while it asks for a session.
+// A killed recorder leaves the session as it was, because consoles keep the session's block. The
+// recorder's listen blocks are gone, because a console keeps one only while it asks for a session.
 bool MdSrcProxyLocal::IsCutOff() {
     return !client_.IsConnected() || !ListenBlock().open(listen_block_key(listen_key_, 0));
 }

@@ -38,8 +38,8 @@ class MdSrcProxyLocal : public EndlessSource {
     int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int a, int b) override;
 
     int WaitStream(int& count) override;
-    // Gives no frame of a batch that was taken before the last stop, because a late reader would
-    // take it for a frame of the next request.
+    // Gives no frame of a batch that was taken before the last stop of all cameras, because a late
+    // reader would take it for a frame of the next request.
     int GetStream(int index, int32_t& stream, STREAMHDR*& header) override;
     void ReleaseStream(int index) override;
     void EmptyStream() override;

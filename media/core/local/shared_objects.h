@@ -15,8 +15,8 @@ namespace zn {
 
 constexpr int kShsKeys = 2048;
 
-// Milliseconds to wait for a lock. Only a process that was stopped, or that looks at a frame, holds
-// one for longer.
+// Milliseconds to wait for a lock. Only a process that was stopped, that looks at a frame, or that
+// waits for the recorder's answer holds one for longer.
 constexpr int64_t kShsLockWait = 20;
 
 // The first of the 2048 keys from `start` on that no shared memory uses; -1 when all are in use.
@@ -131,14 +131,14 @@ class ShStream {
     int key() const;       // -1 when it has none
     int capacity() const;  // bytes after the header
 
-    // Locks the buffer and returns its first byte; null without a buffer, or when another process
-    // keeps it.
+    // Locks the buffer and returns its first byte; null without a buffer, or when somebody else
+    // keeps it for longer than `ms`.
     char* Lock(int64_t ms);
     // Locks the buffer and returns its frame. Empties a frame whose lengths do not fit the buffer,
     // and one that a process had locked when it died.
     STREAMHDR* LockFrame(int64_t ms);
     // Moves the stream to another of its buffers, locks and empties that, and returns its first
-    // byte; null when other processes keep them all.
+    // byte; null when no other one is free.
     char* LockOther();
     void Unlock();
     // The frame that the calling thread has locked, and the key of its buffer; null without one.
