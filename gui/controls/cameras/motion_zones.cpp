@@ -7,7 +7,7 @@ namespace zn {
 namespace {
 
 constexpr int kMaskBits = 64;
-// The size of a grid may come from a file or a recorder; no picture has more pixels a side.
+// Limits the memory that a grid takes, because its size may come from a file or a recorder.
 constexpr int kMostBlocks = 4096;
 
 }  // namespace

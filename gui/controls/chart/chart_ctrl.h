@@ -45,7 +45,7 @@ class ChartCtrl : public ScrolledCtrl {
     void draw_text(HDC dc, const std::u16string& text, const RECT& rect, uint32_t colour_id,
                    uint32_t font_id = 0, uint32_t format = kCentredLine) const;
 
-    // Marks the cells where the arrow keys are, while the user works by keys.
+    // Marks the cells that the arrow keys have reached, while the user works with the keys.
     void paint_focus(HDC dc, const RECT& cells) const;
 
     void begin_drag();

@@ -121,7 +121,7 @@ int SliderCtrl::OnKeyPress(KeyEvent* event) {
     return 1;
 }
 
-// Paints ticks along the lower edge, or none where they would run into each other.
+// Paints ticks along the lower edge, or none at all when they would be too close together.
 void SliderCtrl::paint_ticks(HDC dc, const Drawing& drawing, uint32_t item) const {
     if (range_.span() / tick_distance_ * kLeastTickGap > travel()) return;
     const int bottom = client().bottom;

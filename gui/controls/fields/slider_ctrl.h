@@ -37,7 +37,8 @@ class SliderCtrl : public DrawnCtrl {
 
  private:
     int width_of_item(uint32_t item) const;
-    // Where the middle of the thumb starts, and how far it goes: it stays between the end pieces.
+    // Where the middle of the thumb starts, and how far it goes. The whole thumb stays between the
+    // end pieces.
     int origin() const;
     int travel() const;
     int middle_of(int position) const;

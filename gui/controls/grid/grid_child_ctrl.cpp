@@ -143,8 +143,8 @@ void GridChildCtrl::OnRelease(ReleaseEvent* event) {
     ScrolledCtrl::OnRelease(event);
 }
 
-// Hides the cell while it would lie under the titles. A cell that the owner hid in view stays
-// hidden.
+// Hides the cell while it would lie under the titles. A cell that the owner hid while it was in
+// view stays hidden.
 void GridChildCtrl::place(Slot& slot, int row, int column) {
     CWnd* const window = slot.cell.window;
     if (!window) return;

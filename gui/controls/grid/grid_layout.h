@@ -15,7 +15,7 @@ struct GridColumn {
     std::u16string title{};
     uint32_t type = 0;  // a GridCellType
     uint32_t format = kGridLeft;
-    bool merges = false;  // its title also covers the next column
+    bool merges = false;  // its title also covers the next column; no gap lies between the two
 };
 
 struct GridLayout {

@@ -92,7 +92,7 @@ void HourCtrl::paint_row_lines(HDC dc, int left, int right) const {
                   GetColorFromId(kGridLine));
 }
 
-// Where the hours are narrow, only every second or third has its number.
+// Where the hours are narrow, only one in two, three or more has its number.
 void HourCtrl::paint_ruler(HDC dc, const Drawing& drawing) const {
     const RECT ruler = grid_.ruler();
     if (is_empty(ruler)) return;

@@ -24,7 +24,7 @@ class HourCtrl : public ChartCtrl {
     virtual void paint_corner(HDC, const Drawing&) {}
     virtual int hour_label(int column) const { return clock_hour(column, grid_.hours); }
 
-    // For paint_body.
+    // For paint_body. The row lines are also for paint_name.
     void paint_hour_lines(HDC dc) const;
     void paint_row_lines(HDC dc, int left, int right) const;
 

@@ -10,7 +10,7 @@
 
 namespace zn {
 
-constexpr int32_t kCellCtrlMade = -198;  // the window is null for a progress bar
+constexpr int32_t kCellCtrlMade = -198;  // the window is null for progress bars and plain cells
 constexpr int32_t kCellCtrlUsed = -197;  // a combo box was chosen from, or a button clicked
 struct NMCELLCTRL {
     NMHDR hdr{};
@@ -43,7 +43,8 @@ class ListCtrlEx : public ListCtrl {
     void SetProgressPos(int row, int column, uint32_t position);
     void GetProgressPos(int row, int column, uint32_t& position);
 
-    // Gives a column a kCtrlEdit, kCtrlButton or kCtrlComboBox. 0 when the column has one already.
+    // Gives a column a kCtrlEdit, kCtrlButton or kCtrlComboBox. 0 for any other type, and when the
+    // column has a control already.
     int SetCtrlItem(int row, int column, uint32_t id, uint32_t type, const char16_t* caption);
 
     void OnPreInit(PreInitEvent* event) override;

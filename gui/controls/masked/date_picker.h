@@ -28,7 +28,8 @@ class DatePicker : public NumberPicker, public MarkedDays {
     void SetDate(int year, int month, int day);
     void SetDate(utime time);
     void SetToday();
-    // Each first corrects its field, so that the date exists and lies from 1900 to 3000.
+    // Each first corrects its own field: the year to 1900 to 3000, the month to 1 to 12, and the
+    // day to one that the month has.
     int GetYear() { return settle(year_field_); }
     int GetMonth() { return settle(month_field_); }
     int GetDay() { return settle(day_field_); }

@@ -197,7 +197,7 @@ int MaskEdit::OnPreTransMsg(MSG* message) {
     return DrawnCtrl::OnPreTransMsg(message) || (pressed && focus_field(field_of(message->hwnd)));
 }
 
-// An arrow at the end of a field leads into the next.
+// An arrow at the start or end of a field leads into the field on that side.
 int MaskEdit::OnKeyPress(KeyEvent* event) {
     const int field = field_of(event->window);
     const bool is_arrow = event->key == VK_LEFT || event->key == VK_RIGHT;

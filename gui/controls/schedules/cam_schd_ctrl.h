@@ -27,7 +27,8 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
 
     void SetRowCount(uint32_t count, int /*redraw*/ = 1);  // empty, and without names
     uint32_t GetRowCount() const { return grid_.rows; }
-    int SetRowName(int row, const char16_t* name);  // 0 for more than 100 characters
+    // 0 for no such row, or for more than 100 characters.
+    int SetRowName(int row, const char16_t* name);
     std::u16string GetRowName(int row) const { return element_at(names_, row) ? names_[row] : u""; }
 
     // Adds the selection as a span.
@@ -87,7 +88,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     SYSTEMTIME date_{};
     int widest_hour_ = 720, least_step_ = 50;
     int pressed_x_ = 0;
-    CellSpan hours_;  // chosen by the arrow keys
+    CellSpan hours_;  // the arrow keys go on from here; a drag sets it, too
 };
 
 }  // namespace zn

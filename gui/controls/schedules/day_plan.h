@@ -30,7 +30,8 @@ class DayPlan : public Model {
     int RemCamRec(int row);
     void RemAllRec();
     int GetRecCount(int row) const { return element_at(rows_, row) ? count_of(rows_[row]) : 0; }
-    // In the order in which they were added; valid until the row changes.
+    // In the order in which they were added, except that a span that is cut in two moves to the
+    // end. The pointer is valid until the row changes.
     const tagCrSchdData* GetRec(int row, int index) const;
 
  protected:

@@ -1,5 +1,5 @@
-// The cells that a drag or the arrow keys have spanned. The arrow keys go from cell to cell; with
-// Shift, the cell where that began stays in the span.
+// The cells that a drag or the arrow keys have spanned. An arrow key moves the end of the span
+// by a cell. Without Shift, the start moves to that cell, too.
 #pragma once
 
 #include <cstdint>
