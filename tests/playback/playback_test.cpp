@@ -331,7 +331,7 @@ TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole
     console.WaitUntilIdle();
     live.click("IDC_DISP");
     live.wait_text("IDC_DISP", "1");
-    Driver backup("zncsbak");  // in front of the live console, which goes on
+    Driver backup("zncsbak");  // in front of the live console, which goes on drawing
     backup.click("main");
     console->click("IDC_LOGO");
     console.WaitForCamera(1, 1, 16);

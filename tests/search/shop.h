@@ -1,6 +1,6 @@
 // A recorder on the test's own PC, at about noon. Its first camera records all the time: something
-// jumps about in the left half of the picture, and nothing ever moves in the right. It also records
-// alarm input 1 and till 1.
+// jumps about in the left half of the picture, and nothing ever moves in the right. Alarm input 1
+// and till 1 belong to this camera.
 #pragma once
 
 #include "tests/devices/wire.h"
