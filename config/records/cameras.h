@@ -32,7 +32,8 @@ struct cfgSET_CAM_INFO {
     uint16_t btContrast = 0;
     uint16_t btHue = 0;
     uint16_t btSaturation = 0;
-    uint8_t bCovert = 0;    // consoles show a covert image in place of its picture
+    // Hidden from users who lack PMS_WATCH_COVERT (live pictures) or PMS_PLB_COVERT (recordings).
+    uint8_t bCovert = 0;
     uint8_t bAgc = 0;       // automatic gain control
     uint8_t bUseIpCam = 0;  // fed by the IP camera below
     SetupList<cfgSET_IPCAM_INFO> ipcameras{};

@@ -7,7 +7,7 @@ namespace zn {
 
 struct cfgSET_PTZINFO {
     uint8_t bPTZUsed = 0;
-    SetupText szPTZModelName{};  // one of the models of cfgSET_PTZ_LIST
+    SetupText szPTZModelName{};  // one of the models of cfgSET_PTZ_LIST, or "Unknown"
     uint16_t nPTZBps = 0;
     uint16_t nPTZAddress = 0;
     uint16_t uPort = 0;  // 1 is the first serial port

@@ -6,7 +6,8 @@
 namespace zn {
 namespace {
 
-// Consoles pass these sizes on. A wrong size also shows a plain field of the wrong width.
+// ZnSession::LoadSyncSetup gives these sizes to its callers. A wrong size also shows a plain field
+// of the wrong width.
 TEST(SetupRecords, HaveTheirSizes) {
     const struct {
         int32_t size, expected;
