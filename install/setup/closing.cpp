@@ -34,7 +34,8 @@ RecorderStart::State RecorderStart::Look() {
     if (!is_there_) return kNoRecorder;
     const auto stands = progress_.Look();
     if (progress_.records()) {
-        // Within this time the recorder notices when pictures get lost.
+        // The recorder counts as starting until this time is over. By then it has noticed whether
+        // pictures get lost.
         constexpr std::chrono::seconds kProof{10};
         if (stands < kProof) return kStarting;
         return progress_.is_in_vain() ? kInVain : kRecording;

@@ -16,7 +16,7 @@ void GetAllPCSvrModel(std::set<uint16_t>& codes);
 void GetAllMQSvrModel(std::set<uint16_t>& codes);  // the stand-alone recorders
 
 int IsPCSvrModel(uint16_t code);
-int GetChipCount(uint16_t code);  // capture chips on the board, 0 when it has none of its own
+int GetChipCount(uint16_t code);  // the model's own capture chips, 0 when it has none
 
 uint32_t GetIpCamModelType(const char16_t* name);  // ignores case; 0 for an unknown name
 const char16_t* GetIpCamModelName(uint32_t type);  // null for an unknown type

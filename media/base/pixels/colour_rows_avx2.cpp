@@ -8,8 +8,8 @@
 // apart. So 32 pixels are held as 0-7 and 16-23 in one vector of 16-bit numbers, and as 8-15 and
 // 24-31 in the next. Packing these two to bytes puts all 32 in order.
 
-// Holds up to the end of the file. Nothing may be included below: the linker could take an inline
-// function from here for the whole program, which would then fail on an older processor.
+// This target holds up to the end of the file. Nothing may be included below: the linker could take
+// an inline function from here for the whole program, which would then fail on an older processor.
 #pragma GCC target("avx2")
 
 namespace zn {
