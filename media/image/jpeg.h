@@ -26,8 +26,8 @@ int YV12_to_JPEG(const uint8_t* yv12, uint8_t* out, int& length, int width, int 
                  int quality);
 int YUV422_to_JPEG(const uint8_t* yuyv, uint8_t* out, int& length, int width, int height,
                    int quality);
-// Sets for the whole program whether packed pictures begin with brightness (Y U Y V, the default)
-// or with colour (U Y V Y).
+// Tells YUV422_to_JPEG, for the whole program, whether its pictures are Y U Y V (the default) or
+// U Y V Y.
 void JC_YDataIsEvenIndex(bool luma_first);
 
 // Makes a new picture, which the caller frees with delete[]; null on failure. Rows are tight and

@@ -1,5 +1,5 @@
-// Measures what each operation on a picture costs, compared with libswscale and libjpeg-turbo doing
-// nearly the same. The peer's row follows ours.
+// Measures what each operation on a picture costs. Most are compared with libswscale or
+// libjpeg-turbo doing nearly the same; the library's row follows ours.
 //
 // One camera delivers at most 30 pictures a second. Motion detection for 16 cameras may take a
 // quarter of a core, so one detection must take less than 520 us.

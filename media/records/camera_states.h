@@ -15,7 +15,7 @@ enum CameraType : uint32_t {
 // Bits, of which several may be set.
 enum CameraState : uint32_t {
     kCameraVideoLoss = 0x1,
-    kCameraOff = 0x2,           // not used, as the settings say
+    kCameraOff = 0x2,           // disabled in the settings, or its input is switched off
     kCameraNotConnected = 0x4,  // only for an IP camera
     kCameraInstantRecording = 0x100,
     kCameraMarked = 0x200,  // marked by a console

@@ -8,7 +8,8 @@ namespace zn {
 constexpr uint8_t kControlMagic = 0xBF;
 constexpr uint8_t kMediaMagic = 0xCF;
 
-// A packet with a longer body is refused. Senders keep header and body together within this limit.
+// The most bytes that a recorder takes in one packet, header included. A console refuses a media
+// packet with a longer body; its control packets may be longer.
 constexpr uint32_t kLargestBody = 0xA00000;
 
 // Bits 24 to 27 of a packet's code.

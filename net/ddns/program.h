@@ -1,6 +1,6 @@
 // The DDNS program "znddns" (programs/ddns/): starting it, and steering it through its window.
-// Another program can take the place of a missing znddns; its settings are in the registry. Results
-// are 1 and 0.
+// When znddns is missing, another program can take its place: the one that the registry names.
+// Results are 1 and 0.
 #pragma once
 
 #include "common/types.h"

@@ -50,7 +50,7 @@ int ShsClient::ask(int listen_key, shstype kind, const ZNGUID* passport) {
     for (int i = 0; hqtime_now_ms() < end; i = (i + 1) % kListenBlocks) {
         ListenBlock block;
         if (!block.open(listen_block_key(listen_key, i))) return -1;
-        // The mutex lets one console ask at a time.
+        // The mutex gives the block to one console at a time. The others try the next block.
         if (!block.sync.mutex.lock(kShsLockWait)) continue;
         const int key = ask_at(block, kind, passport);
         block.sync.mutex.unlock();
@@ -85,7 +85,8 @@ int ShsClient::IsConnected() {
     return session() != nullptr;
 }
 
-// The words of the session's block; null when the session is over. The caller has lock_.
+// The words of the session's block; null without a session, or when it is over. The caller has
+// lock_.
 SHSSBLK* ShsClient::session() {
     if (!session_) return nullptr;
     const int successor = session_->word(offsetof(SHSSBLK, successor));

@@ -104,7 +104,7 @@ void ShsServer::answer(const ListenBlock& block) {
     SHSLBLK& words = block.words();
     words.answer = session_key(static_cast<shstype>(kind.load()), words.passport);
     words.passport = {};
-    kind = kShsNone;  // comes after the answer: from here on the next console may ask
+    kind = kShsNone;  // comes after the answer, which the console may read from here on
     evt_signal(block.sync.answer_event);
 }
 

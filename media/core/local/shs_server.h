@@ -92,8 +92,8 @@ class ShsServer {
     //
     // `size` is the number of bytes that will be written, with the header; a reader passes 0. With
     // `force`, a writer neither waits nor fails while consoles look at the last frame: it gets
-    // another buffer, and slow consoles miss frames. Without `force`, it gets nothing until the
-    // last frame was taken.
+    // another buffer, and slow consoles miss frames. Without `force`, it gets nothing while the
+    // buffer holds a frame.
     int LiveStreamLock(int32_t id, STREAMHDR*& header, int size, int force);
     int QueryStreamLock(int32_t id, STREAMHDR*& header) { return query_.lock(id, header); }
     int BackupStreamLock(int32_t id, STREAMHDR*& header) { return backup_.lock(id, header); }

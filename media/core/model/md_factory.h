@@ -33,8 +33,8 @@ class MdFactory {
     // Would load media from an outside module. No module has any, so the result is always 0.
     int LoadInProc(const MdLoc*, Media*&) const { return 0; }
 
-    // Other libraries register a function that makes their own kinds of media. These return 0 when
-    // nothing changed.
+    // Other libraries register a function that makes their own kinds of media. AddMdcCbFunc and
+    // RemMdcCbFunc return 0 when nothing changed.
     using CreateCallback = int (*)(const MdLoc* location, Media*& media);
     static int AddMdcCbFunc(CreateCallback callback);
     static int RemMdcCbFunc(CreateCallback callback);

@@ -74,7 +74,7 @@ class MdProc {
     int IsType(uint32_t type) const { return type == type_; }
     uint32_t GetProcId() const { return id_; }
     int SetProcId(uint32_t id);                       // 0 while the process runs
-    int IsStopped() const { return WaitStopped(0); }  // the stream thread is between two passes
+    int IsStopped() const { return WaitStopped(0); }  // no pass of the stream thread is under way
     int WaitStopped(uint32_t most_ms) const;
     void SetCbFunc(MdProcCallback callback) { callback_ = callback; }
     int CallbackFunc(uint32_t id, Param a, Param b);
@@ -110,7 +110,7 @@ class MdProc {
     Cs pass_lock_;  // held by the stream thread during a pass; guards what it uses:
     MdSrc* source_ = nullptr;
     MdStg* storage_ = nullptr;
-    std::atomic<int> replacing_ = 0;  // how many threads wait to replace one of them
+    std::atomic<int> replacing_ = 0;  // above 0 while a thread replaces one of them, or waits to
     bool own_source_ = true, own_storage_ = true;
     std::atomic<bool> quit_ = false;
     Handle thread_ = 0;

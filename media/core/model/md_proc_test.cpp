@@ -18,7 +18,7 @@ class CountingProc : public MdProc {
     std::atomic<int> frames = 0;
 };
 
-// A source that always has another frame.
+// A source that always has another frame while a camera is started.
 class EndlessFrames : public EndlessSource {
  public:
     EndlessFrames() { ++alive; }

@@ -81,16 +81,18 @@ class MdSrc : public Media {
                      int32_t extra) = 0;
     virtual int GoTo(uint64_t cameras, int64_t time, int64_t other_time, int, int) = 0;
 
-    // Waits a short while for frames; they stay in place until they are released.
+    // Waits a short while for frames, and sets how many there are. A frame that GetStream has given
+    // stays in place until ReleaseStream.
     virtual int WaitStream(int& count) = 0;
     virtual int GetStream(int index, int32_t& stream, STREAMHDR*& header) = 0;
     virtual void ReleaseStream(int index) = 0;
     virtual void EmptyStream() = 0;
-    // Whether the recorder is gone and all that it has sent was taken. Only for the thread that
-    // takes frames.
+    // Whether the recorder is gone. A remote source says so only once all received frames were
+    // taken.
     virtual bool IsCutOff() { return false; }
 
-    // How many frames the source may hold before it stops reading ahead.
+    // How many frames a remote source may hold before it stops reading ahead. Other sources ignore
+    // this number.
     virtual int GetMaxStreamCount() { return max_stream_count_; }
     virtual void SetMaxStreamCount(int count) { max_stream_count_ = count; }
 
@@ -116,8 +118,8 @@ class MdSrc : public Media {
     int64_t play_time_ = 0;
 };
 
-// The base of sources without an end, as recorders have. The functions about places in a source
-// have no meaning here, and return stored values.
+// The base of sources without an end, such as those of recorders. The functions about places in a
+// source have no meaning there, and return stored values.
 class EndlessSource : public MdSrc {
  public:
     uint64_t GetPauseCbit() override { return started_; }

@@ -120,8 +120,8 @@ int MdSrcProxyRemote::queue(uint32_t code, const void* body, int length) {
            outgoing_.add_mem(&header, sizeof header) && outgoing_.add_mem(body, length);
 }
 
-// Sends a question and waits for its answer. Passes over answers that nobody waits for. False when
-// no answer came, or one that tells a failure or is too short.
+// Sends a question and waits for its answer. take_response passes over other answers. False when no
+// answer came, or one that tells a failure or is too short.
 bool MdSrcProxyRemote::ask(uint32_t code, const void* body, int length, void* answer,
                            int answer_length) {
     const std::lock_guard one(ask_lock_);
@@ -244,10 +244,11 @@ bool MdSrcProxyRemote::read_packets() {
     return read_packet() != Progress::kLost;
 }
 
-// Whether the recorder's system still answers. When the network drops live pictures without a word,
-// that system repeats them at intervals that double, so they can stay away long after the network
-// is back. So after some silence the console asks something, and drops a connection on which
-// nothing is answered. It can then connect anew.
+// Whether the recorder's system still answers; looked at only in a live session, and otherwise
+// true. When the network drops live pictures without a word, that system repeats them at intervals
+// that double, so they can stay away long after the network is back. So after some silence the
+// console asks something, and drops a connection on which nothing is answered. It can then connect
+// anew.
 bool MdSrcProxyRemote::is_line_up() {
     constexpr auto kQuiet = std::chrono::seconds(4);
     constexpr uint32_t kLost = 8000;  // ms

@@ -1,6 +1,7 @@
-// Keeps the newest live frames of every camera for consoles on the network, and the passports of
-// their logins. The recorder's engine sends the frames. A slow console misses some, and never holds
-// up the writer.
+// Keeps the newest live frames of every camera for consoles on the network. The recorder's engine
+// sends the frames. A slow console misses some, and never holds up the writer.
+//
+// Only the tests' recorder keeps the passports of logins here; the engine has its own list of them.
 #pragma once
 
 #include <memory>
@@ -91,8 +92,8 @@ class SksSession {
     int64_t start_time = 0, end_time = 0;
     strmdir direction = kStrmForward;
     bool sent = false;               // whether a frame of the current query was sent
-    int64_t sent_times[32] = {};     // time of the last frame sent of each camera
-    uint8_t picture_kinds[32] = {};  // kind of that frame, as recordings keep it
+    int64_t sent_times[32] = {};     // live: time of each camera's last frame sent
+    uint8_t picture_kinds[32] = {};  // recorded: stored kind of each camera's last frame sent
     LBuf buffers[2];
 };
 

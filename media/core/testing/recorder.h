@@ -1,5 +1,5 @@
-// A recorder for tests: moving pictures of 16 cameras and 2 microphones, for consoles on its PC and
-// on the network.
+// A recorder for tests. Consoles on its PC and on the network get moving pictures of 16 cameras.
+// Those on its PC also get the sound of 2 microphones.
 #pragma once
 
 #include <atomic>

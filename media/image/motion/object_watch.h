@@ -1,5 +1,6 @@
 // Reports when the watched part of a picture changes between still and moving: live (object watch)
-// and over recordings (object search). Reports are at least three seconds apart.
+// and over recordings (object search). Reports are at least three seconds apart, unless the watcher
+// is reset between them.
 //
 // The functions for both (ObjWch and ObjSch) are the same. Zones, blocks and sensitivities work as
 // in motion detection.
