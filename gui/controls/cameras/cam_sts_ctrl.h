@@ -35,7 +35,7 @@ class CamStsCtrl : public ChartCtrl, public StatusTable {
     // The setter counts from 1, and notifies; the getter counts from 0.
     void SetSelectedItem(int number);
     int GetSelectedItem() const { return selected_; }
-    int GetSelectedColumn() const;   // its group
+    int GetSelectedColumn() const;   // the selected item's group
     int HitTest(POINT point) const;  // the index of this place, even without an item; or -1
 
     void SetItemHeight(int height);  // of the headers too

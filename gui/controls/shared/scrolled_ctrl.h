@@ -24,7 +24,7 @@ class ScrolledCtrl : public DrawnCtrl {
 
     int scrolled() const { return scrolled_; }
     void scroll_to(int position);
-    void reveal(int top, int bottom);  // of the content
+    void reveal(int top, int bottom);  // scrolls to this part of the content
     void content_changed();
 
  private:
