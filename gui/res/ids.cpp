@@ -21,14 +21,14 @@ struct IdRecord {
 struct IdRegistry {
     using Names = std::map<std::u16string, IdRecord, std::less<>>;
 
-    std::mutex mutex;  // guards all: worker threads of the consoles register names, too
+    std::mutex mutex;  // guards all, so that any thread can register names
     Names names;
     std::map<uint32_t, Names::const_iterator> ids;
     std::deque<uint32_t> freed;
     uint32_t next = kFirstId;
 };
 
-// Never destroyed, because static skin managers forget their elements when the program ends.
+// Never destroyed, because names stay valid until the process ends.
 IdRegistry& registry() {
     static IdRegistry& one = *new IdRegistry;
     return one;

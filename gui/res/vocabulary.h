@@ -1,6 +1,7 @@
-// The words of skin files and the numbers that they stand for. The skin engine fills these tables
-// before it loads a skin. Words compare exactly. A word that is added again takes its new number;
-// an unknown word gives 0. For the GUI thread.
+// The words of skin files and the numbers that they stand for. ResMgr adds the names of tables; the
+// skin engine adds the other words before it loads a skin. There are no commands so far. Words
+// compare exactly. A word that is added again takes its new number; an unknown word gives 0. For
+// the GUI thread.
 #pragma once
 
 #include <cstdint>

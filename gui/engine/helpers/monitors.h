@@ -1,5 +1,4 @@
-// The monitors, for a console that is placed on one and remembers it by its device name. Names
-// compare whatever their case.
+// Lists the monitors, and finds one again by its device name. Names compare whatever their case.
 #pragma once
 
 #include "gui/engine/desktop.h"

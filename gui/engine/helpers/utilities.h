@@ -1,4 +1,4 @@
-// Small classes that controls and consoles use everywhere.
+// Small classes for controls and consoles.
 #pragma once
 
 #include <compare>
