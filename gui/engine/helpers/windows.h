@@ -35,7 +35,8 @@ constexpr uint32_t kSkinClassStyle = CS_VREDRAW | CS_HREDRAW | CS_DBLCLKS;
 int RegWndClass(const char16_t* name, HBRUSH brush, HCURSOR cursor, uint32_t style);
 int RegWndClass(const char16_t* name, uint32_t style = kSkinClassStyle);
 
-// Brings a window to the front, also from another thread and while another program is in front.
+// Brings a window to the front, also from another thread. Does nothing when foreground_window()
+// returns that window already.
 void SetRealForegroundWindow(HWND window);
 
 }  // namespace zn
