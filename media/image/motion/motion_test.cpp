@@ -174,7 +174,8 @@ TEST(MotionTracking, PointsToTheStrongestObjectOrToAll) {
     };
     EXPECT_EQ(track({}, 0), (POINT{-999, 0}));
     EXPECT_EQ(track({{20, 14, 4, 1}}, 0), (POINT{0, 8}));
-    // Two apart: the larger one, or the middle by weight: columns 11 and 31, 3 to 1.
+    // Two objects: three blocks around column 11, and one in column 31. Mode 0 points to the
+    // stronger one, mode 2 to their weighted middle.
     EXPECT_EQ(track({{10, 10, 3, 1}, {31, 10, 1, 1}}, 0), (POINT{11 * 8 - 176, 40}));
     EXPECT_EQ(track({{10, 10, 3, 1}, {31, 10, 1, 1}}, 2), (POINT{16 * 8 - 176, 40}));
     // Blocks that touch at a corner are one object, those with a gap are two.
