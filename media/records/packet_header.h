@@ -1,4 +1,5 @@
-// The header of every packet between a client and a recorder.
+// The header of every packet between a client and a recorder. Only stand-alone recorders have
+// another one.
 #pragma once
 
 #include <cstdint>
@@ -8,8 +9,8 @@ namespace zn {
 constexpr uint8_t kControlMagic = 0xBF;
 constexpr uint8_t kMediaMagic = 0xCF;
 
-// The most bytes that a recorder takes in one packet, header included. A console refuses a media
-// packet with a longer body; its control packets may be longer.
+// The most bytes of a control or media packet that a recorder takes, header included. A console
+// takes media packets with a body of up to this length, and control packets with a longer one.
 constexpr uint32_t kLargestBody = 0xA00000;
 
 // Bits 24 to 27 of a packet's code.
@@ -31,7 +32,7 @@ struct PK_HDR {
     uint16_t header_length;  // always 20
     uint32_t body_length;
     uint32_t code;
-    uint32_t result;  // in responses
+    uint32_t result;  // in responses, and in notices of an upgrade
     uint32_t last;    // always 0
 };
 #pragma pack(pop)
