@@ -11,8 +11,8 @@ namespace platform {
 // Milliseconds since 1970, UTC. Refused while the system keeps its clock in step by itself.
 bool set_clock(int64_t unix_ms);
 bool set_time_zone(const std::string& name);  // one of time_zones()
-// Whether the system's time service is on. If it is off and set_clock() fails all the same, this
-// user may not set the clock.
+// Whether the system's time service is on. If it is off and set_clock() fails all the same, the
+// options or the system don't let this user set the clock.
 bool keeps_clock_itself();
 
 // Addresses have their first part in the top byte; 0 is none. Both settings last beyond a restart.

@@ -7,7 +7,7 @@
 namespace platform {
 
 std::string processor_name();
-std::string system_name();     // "Debian GNU/Linux 12 (bookworm)"
+std::string system_name();     // "Debian GNU/Linux 12 (bookworm)", at least "Linux"
 std::string kernel_version();  // "6.1.0-18-amd64"
 std::string system_update();   // the point release, "12.5"
 std::string graphics_card_name();

@@ -1,6 +1,6 @@
-// Asks the name servers for a host. The system's own call waits half a minute when a name server is
-// silent, and nothing can end that wait. So each call runs on a thread of its own, and a caller who
-// cannot wait any longer leaves that thread behind.
+// Asks the name servers for a host. The system's own call can wait half a minute when the name
+// servers are silent, and nothing can end that wait. So each call runs on a thread of its own, and
+// a caller who cannot wait any longer leaves that thread behind.
 #pragma once
 
 #include <netdb.h>

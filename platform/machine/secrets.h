@@ -13,7 +13,8 @@ namespace platform {
 // The secret as a text for files: letters, digits and "+/=", different each time. An empty secret
 // stays empty. None when the key cannot be had.
 std::optional<std::u16string> protect_secret(std::u16string_view secret);
-// None for what was not protected on this PC, or was changed since.
+// None when the text was not protected on this PC or was changed since, or when the key cannot be
+// had.
 std::optional<std::u16string> reveal_secret(std::u16string_view protected_text);
 
 // Both convert a field of fixed size in its place; the size is a multiple of 16. There is no room

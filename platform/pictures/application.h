@@ -10,8 +10,8 @@ namespace platform {
 // Qt has ended.
 void on_main_thread(std::function<void()> work);
 
-// The same, but waits until it has run or was dropped. Never call it while holding a picture's
-// lock, for which the main thread may be waiting.
+// The same, but waits until the work has run or was dropped. On the main thread it runs at once.
+// Never call it while holding a picture's lock, for which the main thread may be waiting.
 void wait_for_main_thread(const std::function<void()>& work);
 
 // Has `clean_up` run on the main thread just before Qt ends, the latest first: the place to delete

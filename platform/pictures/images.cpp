@@ -1,4 +1,4 @@
-// Image files, and the screens that show them.
+// The part of QtPainter that reads and writes image files, and lists the screens.
 
 #include <QBuffer>
 #include <QGuiApplication>

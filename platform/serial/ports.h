@@ -13,8 +13,8 @@ struct NamedPort {
     bool present;  // the device is there at this moment
 };
 
-// Reads the file, and returns its ports in the order of the lines. The first call makes the file,
-// without a port.
+// Reads the file, and returns its ports in the order of the lines. On a new PC the first call makes
+// the file, without a port.
 std::vector<NamedPort> serial_ports();
 
 }  // namespace platform

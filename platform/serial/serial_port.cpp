@@ -100,8 +100,8 @@ SerialPort::OpenResult SerialPort::open(int number) {
     return attach();
 }
 
-// Called under the lock. Refuses a device that another program has, because two readers would each
-// get only some of its bytes.
+// Called under the lock. Refuses a device that another SerialPort has open, in this program or in
+// another, because two readers would each get only some of its bytes.
 SerialPort::OpenResult SerialPort::attach() {
     const std::vector<NamedPort> ports = serial_ports();
     const auto port = std::ranges::find(ports, number_, &NamedPort::number);

@@ -50,8 +50,9 @@ class SerialPort {
     // Returns how many bytes have arrived, as soon as there are some; 0 when the time ran out, and
     // kLost once when the device is gone or "ports" no longer names it.
     int read(std::span<uint8_t> buffer, int timeout_ms);
-    // The bytes that the device took, fewer than all when the time ran out. Without a device it
-    // does not wait: a command that arrives minutes late is worse than none.
+    // Returns how many bytes the device took: fewer than all when the time ran out or the device is
+    // gone. Without a device it does not wait: a command that arrives minutes late is worse than
+    // none.
     int write(std::span<const uint8_t> bytes, int timeout_ms);
     void purge();  // drops what was not read or not sent yet
 

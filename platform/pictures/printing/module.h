@@ -12,7 +12,8 @@ namespace platform {
 extern "C" {
 // The default printer comes first.
 ZN_PICTURES_EXPORT void zn_list_printers(std::vector<std::u16string>& names);
-// Null for a printer that is not there. The caller owns the job.
+// Null when the printer is not there, or neither a printer nor a file is given. The caller owns the
+// job.
 ZN_PICTURES_EXPORT PrintJob* zn_make_print_job(const DEVMODEW& mode,
                                                const std::string& native_file);
 }

@@ -31,7 +31,7 @@ class ChildProgram {
               std::string_view input = {}, Life life = Life::kAsStarter);
 
     // The program's exit code, or 128 plus the number of the signal that has ended it. Nothing when
-    // it still runs after `limit`, or has never run.
+    // it still runs after `limit`, has never run, or was ended by end().
     std::optional<int> wait(std::chrono::milliseconds limit);
 
     // Once the program has ended: waits for the processes that it has left in its process group.

@@ -38,8 +38,8 @@ class Line {
         for (const char* name : {"line", "go"}) mkfifo((program_folder() + name).c_str(), 0600);
     }
     ~Line() { close(line_); }
-    // 1 when a program has sent a word, 0 when all programs are gone. The first call waits until
-    // one has come.
+    // 1 when a program has sent a word, 0 when all programs are gone. The first call also
+    // waits until a program has opened the pipe.
     ssize_t hear() {
         if (line_ < 0) line_ = open((program_folder() + "line").c_str(), O_RDONLY);
         char word;

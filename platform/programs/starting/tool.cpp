@@ -12,7 +12,7 @@
 namespace platform {
 namespace {
 
-constexpr int kPatienceMs = 60'000;  // an address by DHCP may take that long
+constexpr int kPatienceMs = 60'000;  // a tool that prints nothing for so long hangs
 
 // -1 when it does not start.
 pid_t start_tool(std::vector<std::string>& words, int output, bool tells_errors) {

@@ -1,6 +1,6 @@
 // While another version is installed, and until that one has proven itself, the version that works
-// is kept beside its folder. An upgrade agent that finds a kept version at its start was killed in
-// between, and puts it back.
+// is kept beside its folder. An upgrade agent that finds a kept version at its start puts it back,
+// because an earlier run was killed in between or could not do so.
 //
 // Files are kept by hard links, which take neither time nor room, and links as links. What programs
 // write in the program folder (their settings, lists and packages) is neither kept nor put back.
@@ -16,7 +16,8 @@ constexpr const char16_t* kVersionValues[] = {u"Path", u"Version", u"BuildNumber
 
 bool keep_version();  // false when one is kept already, or on failure
 bool has_kept_version();
-// False, and nothing changes, when none is kept. After an interruption it can be repeated.
+// False when none is kept, and then nothing changes. False also on failure. After a failure or an
+// interruption it can be repeated.
 bool put_version_back();
 // To be called also when a version is installed or removed by hand, because the previous one must
 // not come back then.

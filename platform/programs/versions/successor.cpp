@@ -43,7 +43,7 @@ void obey_signals() {
     }
 }
 
-// Returns only when there is no such file.
+// Returns only when the file is missing or can't be executed.
 void execute_successor(char** arguments) {
     const std::string file = native_path(kProgramFolder) + '/' + program_invocation_short_name;
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);

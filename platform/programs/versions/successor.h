@@ -46,10 +46,11 @@ class ProgramHold {
     const bool mine_;
 };
 // Whether an installer holds the programs. A program that starts then plans its successor, and
-// ends.
+// ends. False in a program that has already waited ten minutes for the installer.
 bool are_programs_held();
 
-// To be called when this program was asked to make way, and is about to end.
+// To be called when this program is about to end and has to come back, for example because it was
+// asked to make way.
 void plan_successor();
 // Every main calls this last. Returns when no successor is planned, when a signal has told the
 // program to end, or when the successor's file can't be executed.
