@@ -128,8 +128,8 @@ void make_switch(const std::string& name) {
 }
 
 // Lets the user's services run without a login, which also starts their manager. `loginctl` gets
-// the user's name, because without it his session counts, and after `su` there is none. When it
-// refuses, root may have allowed it before.
+// the user's name, because without it his session counts, and after `su` there is none. When
+// `loginctl` refuses, root may have allowed lingering before.
 bool let_user_linger() {
     if (!run("loginctl", {u"enable-linger", to_utf16(user_name())}) &&
         access(("/var/lib/systemd/linger/" + user_name()).c_str(), F_OK) != 0)

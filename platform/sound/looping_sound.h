@@ -56,7 +56,8 @@ class LoopingSound {
     void set_volume(int volume) { volume_ = volume; }
 
     // For one thread at a time. Each play() starts at the beginning, with the events reset. False
-    // when the card does not open: time passes all the same, in silence.
+    // when the card does not open: time passes all the same, in silence. False also when the system
+    // has no thread for it: then no time passes.
     bool play();
     void stop();
 

@@ -23,7 +23,7 @@ class SoundSink {
     virtual int64_t delay() = 0;
 };
 
-// Null when there is no card.
+// Null when no card is to be used, or when it does not open.
 std::unique_ptr<SoundSink> open_card(int rate, int latency_ms);
 // Takes sound as fast as a card would, and adds it to the file if one is named.
 std::unique_ptr<SoundSink> open_timekeeper(int rate);
