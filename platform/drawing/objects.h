@@ -63,7 +63,7 @@ struct BITMAP {
     int32_t bmWidth, bmHeight;
     uint16_t bmPlanes, bmBitsPixel;
 };
-// A black bitmap. Null for a size that is not positive.
+// A black bitmap. Null when a side is not positive or the whole is too large.
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 // From uncompressed rows of 1, 4, 8, 24 or 32 bits.
 HBITMAP CreateDIBitmap(const BITMAPINFO* info, const void* bits);

@@ -11,8 +11,8 @@
 
 namespace platform {
 
-// 0xAARRGGBB, in memory blue first, with the colours already multiplied by alpha. What device
-// contexts draw on is opaque: alpha 0xFF.
+// 0xAARRGGBB, in memory blue first, with the colours already multiplied by alpha. Windows, bitmaps
+// and printed pages are opaque: alpha 0xFF.
 using Pixel = uint32_t;
 constexpr Pixel kOpaque = 0xFF000000;
 

@@ -24,7 +24,9 @@ constexpr char kModuleFile[] = "libznpictures.so";
 enum class Stage { kNoMainThread, kAsleep, kWanted, kRunning, kEnding, kOver };
 
 struct Module {
-    std::mutex lock;  // guards all below
+    // Guards the stage and the number of the painter's users. The rest is set before the stage in
+    // which others read it.
+    std::mutex lock;
     std::condition_variable changed;
     Stage stage = Stage::kNoMainThread;
     pid_t process = 0;  // the one that has the main thread; a forked child has none

@@ -1,4 +1,4 @@
-// Loads and calls the module `znpictures`, the only one that uses Qt: for fonts, image files,
+// Loads and calls the module `znpictures`, the suite's only way to Qt: for fonts, image files,
 // printers and the host that shows windows. The first call loads it, and starts Qt on the process's
 // main thread. A program that needs none of this never loads it.
 #pragma once

@@ -40,7 +40,7 @@ class Painter {
     virtual DecodedImage decode(std::string_view file_bytes, SIZE wanted) = 0;
     virtual std::string encode_png(const Picture& picture) = 0;
 
-    virtual std::vector<RECT> screens() = 0;  // the first screen first
+    virtual std::vector<RECT> screens() = 0;  // the primary one first
 
     virtual std::vector<std::u16string> printers() = 0;
     // `native_file` is the native path of the mode's file, empty for a printer.

@@ -14,7 +14,7 @@ void fill_gradient(HDC dc, const RECT& rect, POINT from, COLORREF first, POINT t
 
 void SetPixel(HDC dc, int x, int y, COLORREF colour);
 
-// LineTo draws with the selected pen, and leaves the end point out.
+// LineTo draws with the selected pen. A line one pixel wide leaves its end point out.
 void MoveToEx(HDC dc, int x, int y, POINT* before = nullptr);
 void LineTo(HDC dc, int x, int y);
 

@@ -10,8 +10,9 @@ using Text = std::u16string_view;
 // An ellipsis and an invisible mark, which keeps the ellipsis at the end of text that runs from
 // right to left, too.
 constexpr char16_t kEllipsis[] = u"\u2026\u200F";
-// The most characters that are measured for one line. No line on a screen or a page has more.
-// Without this limit, a long text would be measured whole for each of its lines.
+// The most characters that are measured to find out how many fit into a line. No line on a screen
+// or a page has more. Without this limit, a long text would be measured whole for each of its
+// lines.
 constexpr size_t kMostInALine = 1024;
 
 // The text without its prefixes; `marked` gets the place of the letter after the last prefix.
@@ -42,8 +43,8 @@ size_t first_character(const Face& face, Text text) {
 
 Text without_last_blanks(Text text) { return text.substr(0, text.find_last_not_of(u' ') + 1); }
 
-// The beginning of the line, as much as fits, and an ellipsis. If the line is a path, its last name
-// follows the ellipsis when there is room for it.
+// The beginning of the line, as much as fits, and an ellipsis. With DT_PATH_ELLIPSIS, the last name
+// of a path follows the ellipsis when there is room for it.
 std::u16string shortened(const Face& face, Text line, uint32_t format, int width) {
     const size_t name = format & DT_PATH_ELLIPSIS ? line.rfind(u'\\') : line.npos;
     std::u16string end = kEllipsis;

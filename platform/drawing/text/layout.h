@@ -17,7 +17,8 @@ struct TextLine {
     int marked_from = 0, marked_to = 0;  // in pixels: the letter that "&" underlines
 };
 
-// Of the format's flags, those about breaks, tabs, prefixes and ellipses count here.
+// Heeds the format's flags about breaks, tabs, prefixes and ellipses. With DT_CALCRECT and a width
+// of 0, shortens nothing.
 std::vector<TextLine> lay_out(const Face& face, std::u16string_view text, uint32_t format,
                               int width, int tab_width);
 
