@@ -1,8 +1,9 @@
 // What folders hold: names, attributes, deletion, copies and moves. Native paths.
 //
-// The functions return false on failure. They respect share flags, and count the lengths of files
-// towards the limit of their drive. They never delete, move or replace what a link leads to. But
-// entry_info, set_attributes, read_folder and the source of a copy follow links.
+// The functions return false on failure. They respect share flags, except for remove_open_file, and
+// count the lengths of files towards the limit of their drive. They never delete, move or replace
+// what a link leads to. But entry_info, set_attributes, read_folder and the source of a copy follow
+// links.
 #pragma once
 
 #include <cstdint>
@@ -52,9 +53,10 @@ bool remove_folder(const std::string& path);
 // Replaces the target in one step, once the copy is whole. Fails when somebody is writing the
 // target.
 bool copy_file(const std::string& from, const std::string& to);
-// Fails when the target exists.
+// Both moves fail when the target exists. When it is the source's own path, they succeed and do
+// nothing.
 bool move_file(const std::string& from, const std::string& to);
-// Fails when the target is on another drive.
+// Also fails when the target is on another drive.
 bool move_folder(const std::string& from, const std::string& to);
 // Like replace_file(), but keeps the attributes, respects the drive's limit, and replaces no
 // read-only file. Once the new file is written beside the old one, asks `is_right` whether to

@@ -20,7 +20,8 @@ bool exists(const std::string& path) {
     return faccessat(AT_FDCWD, path.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
 
-// Names above `base`, the length of the drive's folder, are the system's and stay as they are.
+// Leaves the first `base` characters as they are: they are the drive's folder, whose names are the
+// system's.
 bool find_names_below(size_t base, std::string& native) {
     if (exists(native)) return true;
     const size_t slash = native.rfind('/');

@@ -36,7 +36,8 @@ ObjectHandle create_event(std::u16string_view name, bool manual_reset, bool sign
 ObjectHandle open_event(std::u16string_view name);
 bool set_event(ObjectHandle event);
 bool reset_event(ObjectHandle event);
-// Lets those go who wait now (only one of them without manual reset), but nobody who comes later.
+// Lets all go who wait now, and nobody who comes later. Without manual reset it lets at most one
+// go, which can be a thread that came just after the pulse.
 bool pulse_event(ObjectHandle event);
 
 // Shared memory is zeroed, and reserved when it is made, so that writing to it never fails. It
@@ -49,11 +50,12 @@ void* map_memory(ObjectHandle memory);
 void unmap_memory(void* view);
 
 // The thread starts at once. Waiting for it means waiting for its end. Closing the handle of a
-// thread that has ended also waits until that has cleaned up after itself; a thread that still runs
-// goes on.
+// thread that has ended waits until the thread has cleaned up after itself; a thread that still
+// runs goes on.
 ObjectHandle start_thread(uint32_t (*procedure)(void* argument), void* argument);
 // `nice` goes from 19, which gives way to all others, to -20. Threads start with 0. Lowering it
-// needs special rights.
+// needs special rights: without them, a thread keeps a value above 0 that it inherits from its
+// maker.
 bool set_thread_nice(ObjectHandle thread, int nice);
 
 // False when there is no such handle.
@@ -73,7 +75,9 @@ struct WaitResult {
         kAbandoned,  // a mutex whose last owner died; the caller owns it now
         kTimeout,
         kWordChanged,
-        kFailed,  // an invalid handle, memory, over 64 objects, or with `all` one of them twice
+        // An invalid handle, memory, over 64 objects, neither an object nor a word, or with `all`
+        // one of the objects twice.
+        kFailed,
     };
     Outcome outcome;
     int index = 0;  // of the object

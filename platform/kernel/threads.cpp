@@ -37,7 +37,9 @@ void* run(void* given) {
     const Start start = *std::unique_ptr<Start>(static_cast<Start*>(given));
     const EndOfThread end{start.thread};
     start.thread->tid = gettid();
-    apply_nice(*start.thread);  // also replaces the priority that it inherited from its maker
+    // Also replaces the priority that the thread inherited from its maker, unless that is a lower
+    // one and the program has no right to raise it.
+    apply_nice(*start.thread);
     start.procedure(start.argument);
     return nullptr;
 }

@@ -15,7 +15,7 @@
 //                                              until the owner has confirmed the new one
 //
 // But a line that lets others in holds only while the file itself says it, never from the copy. The
-// file itself stays as he left it, and what is wrong with it is told until he has mended it.
+// file itself stays as its owner left it, and what is wrong with it is told until he has mended it.
 #pragma once
 
 #include <functional>
@@ -45,8 +45,9 @@ struct OwnerFile {
     // Why `text` as a whole must not take the place of the copy, even if each of its lines is
     // understood; otherwise empty.
     std::string (*why_not)(const std::string& text, const std::string& copy) = nullptr;
-    // Compares a line with the copy's line about the same subject, both understood, and returns the
-    // one that holds. If that isn't `line` as it is, `doubt` says why, and how to confirm `line`.
+    // Compares a line with the copy's line about the same subject, both understood, and returns
+    // what holds: `line`, or `before`, or only the safe part of `line`. Unless all of `line` holds,
+    // `doubt` says why, and how to confirm it.
     std::string (*weigh)(const std::string& line, const std::string& before,
                          std::string& doubt) = nullptr;
     // If this file were cut at the end of a line, cameras would be missing and nobody would notice.
@@ -65,7 +66,8 @@ std::optional<std::string> read_owner_file(const OwnerFile& file);
 void read_owner_file(const OwnerFile& file,
                      const std::function<void(const std::vector<std::string>& words)>& take);
 
-// Makes a program's change in the copy, and in the file unless that is damaged. False when it can't
+// Makes a program's change in the copy, and in the file unless that is damaged. A file that was
+// only cut off is changed, too, if it stays the beginning of the copy. False when the change can't
 // be written.
 bool edit_owner_file(const OwnerFile& file,
                      const std::function<std::string(const std::string& text)>& change);

@@ -116,7 +116,8 @@ Segment join_directory() {
     }
 }
 
-// The directory, which stays attached until the program ends. Null when there is no room for it.
+// The directory, which stays attached until the program ends. Null when there is no room for it, or
+// when the root's file can't be opened.
 Directory* directory() {
     static std::atomic<Directory*> joined = nullptr;
     if (Directory* const known = joined) return known;

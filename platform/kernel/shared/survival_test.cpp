@@ -40,7 +40,7 @@ Report& report() {
 #define COMPLAIN_UNLESS(condition) \
     if (!(condition)) report().complaint = __LINE__
 
-// Two numbers that are equal whenever nobody holds the mutex.
+// Two numbers that are equal whenever nobody holds the mutex, unless its last owner was killed.
 struct Guarded {
     std::atomic<int> first, second;
 };
