@@ -23,7 +23,8 @@ struct RECT {
 // Red in the low byte, then green and blue.
 using COLORREF = uint32_t;
 
-// A picture in memory or in a file: rows of a multiple of 4 bytes, the lowest first.
+// A picture in memory or in a file: rows of a multiple of 4 bytes, the lowest first. With a
+// negative biHeight the topmost row comes first.
 struct BITMAPINFOHEADER {
     uint32_t biSize;
     int32_t biWidth, biHeight;

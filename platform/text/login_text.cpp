@@ -13,8 +13,9 @@ bool is_port(std::string_view text) {
     return error == std::errc() && end == text.end();
 }
 
-// Whether `text`, the part of an address in front of its first "#", "/" or "?" (`next`), is a host.
-// Then an "@" further on belongs to the path, as in "http://cam:80/?to=a@b".
+// Whether `text`, the part of an address in front of its first "#", "/" or "?" (`next`), has the
+// host in it, with or without a login. Then an "@" further on belongs to the path, as in
+// "http://cam:80/?to=a@b".
 bool is_host(std::string_view text, char next) {
     const size_t colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
     if (colon == text.npos) return true;

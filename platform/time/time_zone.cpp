@@ -153,8 +153,8 @@ class ZoneFile {
         const size_t line = data_.rfind('\n', data_.size() - 2) + 1;
         std::optional<TIME_ZONE_INFORMATION> zone =
             read_rule(data_.substr(line, data_.size() - 1 - line));
-        // Zones whose summer time follows the moon have no rule, but their table reaches years
-        // ahead.
+        // The rule of a zone whose summer time follows the moon doesn't mention summer time, but
+        // the zone's table of changes reaches years ahead.
         if (zone && !zone->DaylightBias) zone->Bias = bias_now().value_or(zone->Bias);
         return zone;
     }
@@ -209,8 +209,8 @@ std::string file_of(const std::string& name) {
     return name.starts_with('/') ? name : kZoneFolder + name;
 }
 
-// What the zone was read from. The hour is part of it because a zone without a rule may change at
-// any hour.
+// What the zone was read from. The hour is part of it because a change from the file's table may
+// come at any hour.
 struct Source {
     std::string name;
     dev_t device = 0;
@@ -249,7 +249,8 @@ TIME_ZONE_INFORMATION time_zone() {
 
     Source source = current_source();
     std::lock_guard lock(mutex);
-    // A reading that failed is tried again in the next second; the last good one holds meanwhile.
+    // A reading that failed is tried again in the next second. Meanwhile the last good one holds,
+    // or UTC if TZ now names another zone.
     if (source != last || (failed_at && failed_at != time(nullptr))) {
         const auto found = find_time_zone(source.name);
         if (found || source.name != last.name)

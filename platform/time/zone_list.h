@@ -19,7 +19,8 @@ struct ListedZone {
 // From west to east, then by name. Read once, so indexes hold as long as the program runs.
 const std::vector<ListedZone>& time_zones();
 
-// time_zone(), with the StandardName by which it is found in the list.
+// time_zone(), with the StandardName by which it is found in the list. A zone that the list lacks
+// keeps its own.
 TIME_ZONE_INFORMATION listed_time_zone();
 
 }  // namespace platform

@@ -21,7 +21,8 @@ WebRequest new_web_request(const std::string& address, const char* protocols,
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, ask_whether_stopped);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &is_stopped);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);        // a silent name server is not waited for
+    // Otherwise the end of a request would wait for a silent name server.
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl, CURLOPT_USERAGENT, "Zorvane");  // some services refuse nameless ones
     return request;
 }

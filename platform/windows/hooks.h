@@ -31,7 +31,7 @@ constexpr int WH_DEBUG = 9;  // hooks are about to be asked, their kind in wPara
 constexpr int WH_JOURNALRECORD = 0;
 constexpr int WH_JOURNALPLAYBACK = 1;
 
-constexpr int HC_ACTION = 0;  // the code for keys and mouse
+constexpr int HC_ACTION = 0;  // for the kinds that have no codes of their own
 constexpr int HC_GETNEXT = 1;
 constexpr int HC_SKIP = 2;
 
@@ -41,7 +41,8 @@ constexpr int HCBT_CREATEWND = 3;   // a CREATESTRUCT
 constexpr int HCBT_DESTROYWND = 4;  // nothing
 constexpr int HCBT_SETFOCUS = 9;    // the window that loses the focus
 
-// The codes of WH_SHELL, with the window in wParam.
+// The codes of WH_SHELL, with the window in wParam. For a window that has an owner, only
+// HSHELL_WINDOWACTIVATED comes.
 constexpr int HSHELL_WINDOWCREATED = 1;
 constexpr int HSHELL_WINDOWDESTROYED = 2;
 constexpr int HSHELL_WINDOWACTIVATED = 4;
@@ -95,7 +96,8 @@ namespace windows {
 bool is_hooked(int kind);
 
 // Asks the hook of this kind that was installed last about something that is happening, and returns
-// its answer, or 0 without a hook. The other hooks are only asked by call_next_hook().
+// its answer, or 0 without a hook. The other hooks are only asked by call_next_hook(). When a
+// WH_DEBUG hook answers other than 0, no other hook is asked, and 0 is returned.
 Param ask_hooks(int kind, int code, Param wParam, Param lParam);
 
 // Calls `follower` at once, and after each change of the hooks, with whether there is a

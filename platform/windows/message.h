@@ -34,9 +34,9 @@ struct MSG {
 uint32_t register_message(const std::u16string& name);
 
 // Returns what the window's procedure answers, or 1 for a broadcast; 0 when the window or its
-// thread ends first. While it waits, the caller's thread handles messages that are sent to it.
-// Inside the program there is no time limit. Another program, and all receivers of a broadcast
-// together, have 5 seconds to answer; a late receiver still gets the message.
+// thread ends first, or the time is up. While it waits, the caller's thread handles messages that
+// are sent to it. Inside the program there is no time limit. Another program, and all receivers of
+// a broadcast together, have 5 seconds to answer; a late receiver still gets the message.
 Param send_message(HWND window, uint32_t message, Param wParam, Param lParam);
 
 // False when there is no such window or its queue is full: then a record that the message carries

@@ -1,4 +1,5 @@
-// The usual numbers of system messages and styles, which some callers write as numbers.
+// The numbers of system messages and styles. They can't change: the style words of skins, such as
+// "visible", stand for the same numbers.
 #pragma once
 
 #include <cstdint>

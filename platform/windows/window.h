@@ -57,7 +57,7 @@ struct CREATESTRUCT {
 
 // The window has this procedure, or without one its class's procedure, from its first message on.
 // Null when the class or the parent does not exist, when a hook refuses, or when WM_CREATE was
-// answered with -1.
+// answered with -1 or led to the window's destruction.
 HWND create_window(const CREATESTRUCT& how, const WindowProc* procedure = nullptr);
 
 // Destroys the windows that this one owns, sends it WM_DESTROY, destroys its children, sends it

@@ -13,7 +13,8 @@ uint32_t own_program();
 // True for a number that another program gave out.
 bool is_far(HWND window);
 
-// False for system messages that may carry pointers, which mean nothing to another program.
+// False for all system messages but WM_CLOSE: some of them carry pointers, which mean nothing to
+// another program.
 bool may_travel(uint32_t message);
 
 Param send_far(HWND window, uint32_t message, Param wParam, Param lParam);

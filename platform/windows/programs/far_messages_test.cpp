@@ -13,8 +13,9 @@ namespace {
 
 using testing::ElementsAre;
 
-// Another program with a window that tells its parent of each message, and answers with wParam * 2.
-// WM_USER + 1 ends it; WM_USER + 2 sends on to the window in wParam.
+// Another program with a window that tells the test of each message from WM_USER on, and answers
+// with wParam * 2. WM_USER + 1 ends the program; WM_USER + 2 makes it send a message to the window
+// in wParam, whose answer it returns.
 const zntest::Part talker("talker", [](zntest::Channel& parent) {
     TestWindow window(
         [&](uint32_t message, Param wParam, Param lParam) -> Param {

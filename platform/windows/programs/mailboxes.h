@@ -12,8 +12,8 @@
 namespace platform::windows {
 
 // The upper bits of a window's number are its program's number. Windows of a program that could not
-// enter (its root can't be written, or holds no pipes) have program 0, and other programs don't
-// know them.
+// enter (its root can't be written, or is on a file system without pipes) have program 0, and other
+// programs don't know them.
 constexpr int kIndexBits = 20;
 constexpr uint32_t kLastProgram = 0x7FF;
 

@@ -113,7 +113,7 @@ int BakFrame::OnTimer(TimerEvent* event) {
     if (event->id != kIdleTimer) return ConsoleFrame::OnTimer(event);
     orders_.try_again();
     outcomes_.try_again();
-    // At this message, the other consoles let their users order backups again.
+    // At this message, the watch console lets its user order backups again.
     if (!runner_.is_running() && GetCtxMgr() && GetCtxMgr()->GetCtxCount() > 0)
         post_message(HWND_BROADCAST, g_uStoppedBackup, 0, 0);
     return 1;

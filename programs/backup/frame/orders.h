@@ -1,5 +1,6 @@
 // Keeps the jobs and "baklist.xml" in step. An order in the file becomes a job as soon as its
-// recorder can be copied from, and leaves the file only when its job leaves the list.
+// recorder can be copied from, and leaves the file only when its job leaves the list. Orders that
+// name no recorder are removed at once.
 //
 // A backup contains only what the login in its order may copy. The console has one connection to
 // each recorder, so orders with another login wait until those with the present one are done.

@@ -9,7 +9,7 @@ namespace {
 
 using State = BakJob::State;
 
-// Orders of other PCs come last, so that they never delay the schedule.
+// Orders of other PCs come last, so that the schedule doesn't wait for all of them.
 enum Turn { kOrderedHere, kScheduled, kOrderedElsewhere };
 
 Turn turn_of(const BakJob& job) {

@@ -25,7 +25,7 @@ class BakJobList {
     void PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns);
     // Lets jobs that lack a drive have their turn again.
     void Admit(const Predicate& accepts);
-    // Changes places with the one above or below. The running job stays where it is.
+    // Swaps a job with the one above or below it. The running job stays where it is.
     bool Move(int index, int by);
 
     // The index of the next job that can start, or -1. Exports that were ordered on this PC come

@@ -118,7 +118,7 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const bool is_cut =
         to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
     if (is_cut) to = due;
-    // Only the range of a daily backup may end at the very moment of the start.
+    // Otherwise only the range of a daily backup may end at the very moment of the start.
     while (to > due || (to == due && !is_cut && rule.period != kBakDaily))
         to = find(rule.range_end, --steps);
 
