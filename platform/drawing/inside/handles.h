@@ -1,4 +1,4 @@
-// The numbers behind handles of contexts and their objects.
+// The table of handles: numbers that stand for contexts and for what contexts draw with.
 #pragma once
 
 #include <memory>
