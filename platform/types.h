@@ -55,8 +55,8 @@ struct SYSTEMTIME {
 };
 static_assert(sizeof(SYSTEMTIME) == 16);
 
-// UTC = local time + Bias (minutes). A transition date names month, weekday, week (5: the last)
-// and hour.
+// UTC = local time + Bias (minutes), plus DaylightBias in summer. A transition date names month,
+// weekday, week (5: the last) and hour.
 struct TIME_ZONE_INFORMATION {
     int32_t Bias;
     char16_t StandardName[32];

@@ -44,7 +44,7 @@ constexpr uint32_t VK_OEM_PLUS = 0xBB;
 constexpr uint32_t VK_OEM_COMMA = 0xBC;
 constexpr uint32_t VK_OEM_MINUS = 0xBD;
 constexpr uint32_t VK_OEM_PERIOD = 0xBE;
-constexpr uint32_t VK_PACKET = 0xE7;  // any other key that types something
+constexpr uint32_t VK_PACKET = 0xE7;  // any other key, or text from an input method
 
 // Flags for what is down, in MSG::keys and, except for MK_ALT, in wParam of mouse messages.
 constexpr uint32_t MK_LBUTTON = 0x01;

@@ -24,7 +24,7 @@ struct MSG {
 
     // Of input only.
     int64_t time = 0;        // by message_clock
-    POINT pt{};              // the pointer, on the screen
+    POINT pt{};              // the pointer, on the screen; not for keys
     uint32_t keys = 0;       // the MK_ flags of buttons, Shift, Ctrl and Alt that were down
     char32_t character = 0;  // what a key press types, if anything
 };
