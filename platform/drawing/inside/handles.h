@@ -1,4 +1,4 @@
-// The table of handles: numbers that stand for contexts and for what contexts draw with.
+// The table of handles: numbers that stand for contexts, pens, icons and the other drawing objects.
 #pragma once
 
 #include <memory>
