@@ -30,8 +30,8 @@ uint64_t length_of(const std::string& folder) {
     return length;
 }
 
-// Adds a drive for recordings to the drive table, unless the owner has entered a fixed one there,
-// even if that is away just now.
+// Adds a drive for recordings to the drive table, unless the owner has entered one there, even
+// if that is away just now.
 void add_default_drive() {
     constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
     std::u16string taken = u"C";

@@ -9,15 +9,15 @@
 namespace zn {
 
 // Marks the drives of these letters as `in_use`, all or none. Without letters, marks all drives
-// that can be recorded to, and makes one in the root if the PC has only its system drive. Drives
+// that can be recorded to, and first makes one in the root if the drive table names none. Drives
 // with another recorder's recordings are then marked only if there is no other drive. `why_not`
 // says why there are none, or which were left out.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 
 // For a dialog. The first returns the drives of the PC, with a new one if there is none. After the
-// user has chosen, the second makes ready those that are `in_use`, or none if one of them lacks
-// room.
+// user has chosen, the second makes ready those that are `in_use`, or none if one of them can't
+// be recorded to.
 std::vector<DB_ALLOC_ITEM> offer_first_drives();
 bool take_chosen_drives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not);
 

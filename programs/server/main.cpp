@@ -61,9 +61,9 @@ void raise_file_limit() {
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-// With each turn of the cameras some megabytes come and go. The heap would return them to the
-// system each time, and getting them back, page by page, costs more than the pictures that they are
-// for.
+// Each burst of pictures takes some megabytes and frees them again. The heap would return them to
+// the system each time, and get them back page by page. That took a quarter of the recorder's
+// processor time.
 //
 // When a camera comes back, its new thread may get another memory pool of the C library, and no
 // pool ever shrinks. So there are only two.

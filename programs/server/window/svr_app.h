@@ -13,7 +13,8 @@ class WindowOperator;
 
 class SvrApp : public WinAppCmn {
  public:
-    // The caller of Main has made sure that no other recorder runs, with or without a window.
+    // Doesn't keep the program from running twice: main.cpp does that, also for recorders without a
+    // window.
     SvrApp();
     ~SvrApp() override;
 

@@ -42,8 +42,8 @@ int SvrFrame::OnKeyPress(KeyEvent* event) {
     return FrameCmn::OnKeyPress(event);
 }
 
-// The frame takes the keys of the lock word only while it has the focus itself. Its border is the
-// only place where a click can give it that.
+// The frame takes the keys of the lock word only while it has the focus itself. A click gives it
+// that only on the title bar or the border, because a panel covers the rest.
 int SvrFrame::OnNcMousePress(NcMouseEvent* event) {
     SetFocus();
     return FrameCmn::OnNcMousePress(event);

@@ -64,7 +64,7 @@ class Operator {
 
 class SvrWorkspace {
  public:
-    // Returns at once; the server starts on the thread `worker_`.
+    // Returns at once; `worker_` finds the drives and initialises the server.
     explicit SvrWorkspace(Operator& owner);
     ~SvrWorkspace();
 

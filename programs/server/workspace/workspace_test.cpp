@@ -392,7 +392,8 @@ TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
     ASSERT_TRUE(add_backup_outcomes({done, seen, lost}));
     Logged logged(context().log());
     BackupConsole::TellOutcomes(context());
-    std::string mailed;  // the first; while a server is away, the others wait for it
+    // What is logged of the first mail. Later ones wait while the mail server is away.
+    std::string mailed;
     EXPECT_TRUE(zntest::eventually([&] {
         for (const std::string& line : logged.Take())
             if (line.starts_with("e-mail") && mailed.empty()) mailed = line;

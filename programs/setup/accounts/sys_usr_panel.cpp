@@ -405,7 +405,8 @@ void SysUsrPanel::on_saved(const PageRecord& record) {
     if (&record == &users_) show_again();
 }
 
-// Takes the names and passwords off the page when the user has logged out.
+// Takes the names and passwords off the page when the console's user may not see them, for example
+// after a logout.
 void SysUsrPanel::enable(bool on) {
     if (!setup_line().IsUserPms(PMS_SET_USER)) {
         edits_ = AccountEdits();

@@ -13,7 +13,7 @@ class QryPosRstPanel : public QryRstPanel {
     // Asks the recorder for a page of the sales; false when it can't be asked. Keeps the options
     // for the other pages and the receipts.
     bool RequestPage(std::shared_ptr<const QryPosOpt> options, int page);
-    // Returns false, and ignores the answer, if Clear() was called after the request.
+    // Returns false, and ignores the answer, if Clear() was called after the last request.
     bool OnTrsRsp(const PKB_POS_TRS_RSP& answer);
     void OnTrsItemRsp(const PKB_POS_TRS_ITEM_RSP& answer);
 

@@ -24,7 +24,8 @@ struct QryGotoItem {
     bool is_met_by(utime picture) const;
 };
 
-// The events in the timeline's order. For a list, only those that lie wholly in the range.
+// The events in the timeline's order. For a list, only those whose part on the searched day lies
+// wholly in the range.
 std::vector<QryRstItem> find_events(const QryEvtOpt& options);
 std::vector<QryGotoItem> event_pictures(const QryEvtOpt& options);
 

@@ -7,7 +7,7 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// When the PC gets a new address, it is restarted afterwards.
+// Restarts the PC when its address has changed, or when DHCP was switched on or off.
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record);
 
 }  // namespace zn
