@@ -31,7 +31,8 @@ constexpr uint32_t WM_SETFONT = 0x0030;
 constexpr uint32_t WM_GETFONT = 0x0031;
 constexpr uint32_t WM_NCPAINT = 0x0085;
 
-// The mouse. A window gets WM_MOUSELEAVE, unasked, when the pointer has gone on to another.
+// The mouse. A window gets WM_MOUSELEAVE, unasked, when the pointer has left it or another window
+// has captured the mouse.
 constexpr uint32_t WM_SETCURSOR = 0x0020;
 constexpr uint32_t WM_MOUSEACTIVATE = 0x0021;
 constexpr uint32_t WM_NCHITTEST = 0x0084;
@@ -106,7 +107,7 @@ constexpr uint32_t WS_EX_TOPMOST = 0x00000008;
 constexpr uint32_t WS_EX_TRANSPARENT = 0x00000020;  // to the mouse
 constexpr uint32_t WS_EX_CONTROLPARENT = 0x00010000;
 constexpr uint32_t WS_EX_LAYOUTRTL = 0x00400000;
-constexpr uint32_t WS_EX_NOACTIVATE = 0x08000000;  // never active: menus, lists, tips
+constexpr uint32_t WS_EX_NOACTIVATE = 0x08000000;  // never active, like menus and tips
 
 // Where in a window a point lies: the answers to WM_NCHITTEST.
 constexpr int HTTRANSPARENT = -1;

@@ -17,7 +17,8 @@ void forget_last_click();
 // `window` or, while a modal box keeps it disabled, that box.
 HWND window_in_charge(HWND window);
 
-// Makes a top-level window of this thread the active one; null when another program has the keys.
+// Makes a top-level window of this thread the active one. With null, the program has no active
+// window any more.
 void activate(HWND window, int how = WA_ACTIVE);
 // Activates a window that was just shown or raised. A program in the background does so only when
 // it has no other window: it does not push forward.
@@ -27,8 +28,8 @@ void restore_focus(HWND window);
 // For a window that goes from the screen: releases its capture, and passes focus and activation to
 // others.
 void pass_on_input(HWND window);
-// Handles the messages by which programs tell each other who is in front. False for all other
-// messages.
+// Handles the messages that call the window to the front, or tell that another program has come
+// there. False for all other messages.
 bool take_activation_message(HWND window, uint32_t message, Param wParam);
 
 // Captures the mouse for a window, and passes keys and mouse input to `see` instead of to windows,

@@ -1,4 +1,4 @@
-// Inside of the menus: what a handle stands for, and how it is shown.
+// Inside of the menus: what an HMENU stands for.
 #pragma once
 
 #include "platform/desktop/menus/menu.h"

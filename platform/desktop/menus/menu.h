@@ -46,8 +46,8 @@ class CMenu : public CObject {
     void EnableMenuItem(int position, bool enabled);
 
     // Shows the menu at a point of the screen until the user has chosen an item or left the menu.
-    // `owner` gets WM_INITMENUPOPUP before each menu opens, and afterwards WM_COMMAND is posted to
-    // it. False when nothing was chosen.
+    // `owner` gets WM_INITMENUPOPUP before each menu opens. When an item was chosen, WM_COMMAND is
+    // posted to `owner`; otherwise this returns false.
     bool TrackPopupMenu(POINT at, CWnd* owner);
 };
 

@@ -178,7 +178,8 @@ class Tracking {
         while (depth > 0 && !contains(window_rect(levels_[depth - 1]->m_hWnd), input.pt)) --depth;
         if (depth == 0) return levels_.back()->set_hot(kNone), !press;
 
-        // The release of the press that opened the menu chooses nothing.
+        // The release of the press that opened the menu chooses nothing, unless the pointer has
+        // moved since.
         aimed_ |= press || input.pt != opened_at_;
         MenuWindow& level = *levels_[depth - 1];
         if (const int index = level.index_at(input.pt); index != level.hot()) {

@@ -99,13 +99,13 @@ inline RECT whole_window(const Node& node) {
 // The top-level windows that are on the screen, the highest first.
 std::vector<HWND> stacked_windows();
 
-// True for menus, lists and tips, which are never active.
+// True for windows that are never active, such as menus, tips and the screen keyboard.
 inline bool is_passive(HWND window) {
     return window_ex_style(window) & (WS_EX_NOACTIVATE | WS_EX_TRANSPARENT);
 }
 
-// Puts a top-level window above the others of its layer (normal, topmost, or menus, lists and
-// tips), and those that it owns above it.
+// Puts a top-level window above the others of its layer (normal, topmost or passive), and those
+// that it owns above it.
 void raise_window(HWND window);
 
 // Has the host show a top-level window as it is now, or hide it.

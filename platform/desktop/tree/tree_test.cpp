@@ -126,7 +126,7 @@ TEST(Monitors, AWindowIsCentredOnTheNearest) {
     WatchedWindow lost({-5000, 0, -4800, 100});
     lost.CenterWindow();
     EXPECT_EQ(window_rect(lost.m_hWnd), (RECT{-740, 310, -540, 410}));
-    lost.ShowWindow(SW_HIDE);  // as before it opens
+    lost.ShowWindow(SW_HIDE);  // like a dialog that has yet to open
     lost.CenterWindow();
     EXPECT_EQ(window_rect(lost.m_hWnd), (RECT{860, 490, 1060, 590}));
 }
