@@ -8,9 +8,9 @@
 //                       "state <number>" or "error <code> <extended code> <text>"; it holds the
 //                       line while it runs and ends on SIGTERM
 //
-// What it prints goes into "dialup/<entry>.line". A lock on that file, which the service inherits,
-// tells every program of the PC whether the line still lives, also after the one that dialled has
-// ended.
+// What it prints while it dials and holds the line goes into "dialup/<entry>.line". A lock on that
+// file, which the service inherits, tells every program of the PC whether the line still lives,
+// also after the program that dialled has ended.
 #pragma once
 
 #include <cstdint>

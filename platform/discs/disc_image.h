@@ -18,7 +18,7 @@ class DiscImage {
     // same name as one of these, the new one is merged into it, unless the new one contains
     // folders: of two databases in one folder, only the first would be found. Such a folder, and a
     // file whose name is taken, get date and time added to their names. False when anything is left
-    // out.
+    // out, or when `folder` is empty.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

@@ -120,7 +120,7 @@ bool parse_option(const std::string& word, Drive& drive) {
     return true;
 }
 
-// The path, in which the folder `from` is called `to`.
+// The path with its first folder `from` renamed to `to`. A folder right below / keeps its name.
 std::string renamed(std::string path, const std::string& from, const std::string& to) {
     const size_t place = (path + '/').find('/' + from + '/', 1);
     return place == path.npos ? path : path.replace(place + 1, from.size(), to);

@@ -27,7 +27,7 @@ namespace {
 using testing::Contains;
 using testing::HasSubstr;
 
-// On a busy machine a look at a few files may take longer than others wait for it.
+// On a busy machine, counting a few files may take longer than drive_space() waits by default.
 constexpr std::chrono::minutes kPatience(1);
 
 // A drive E: of 1000 bytes, in a new folder.
@@ -194,7 +194,7 @@ TEST(Drives, ALimitIsUnderstoodAsItsOwnerWritesIt) {
     }
     // Quotes that nobody has closed.
     EXPECT_EQ(kDriveFile.read_line("\"F: fixed /a").wrong, "\"F: fixed /a\"");
-    // What an earlier version reads, too.
+    // Earlier versions must read this limit, too, and they don't know the unit "B".
     const Drive odd{u'F', DriveKind::kFixed, false, false, u"", "/a", 500'000'000'001};
     EXPECT_EQ(drive_line(odd), "F: fixed /a limit=500000000001");
 }

@@ -13,7 +13,8 @@ bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
 // Takes a USB drive off once all that was written has reached it, and unmounts it where this user
-// may. False while a program of the suite has a file open there, and for other drives.
+// may. False for other drives, while a program of the suite has a file open there, and when a stick
+// without a letter of its own can't be unmounted.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform

@@ -46,8 +46,8 @@ class ServedPort : public AtaPort {
  public:
     explicit ServedPort(std::string drive) : drive_(std::move(drive)) {}
 
-    // Requests that would change the disk do nothing, and succeed: the service has the disk keep
-    // its values anyway.
+    // Requests that would switch the disk's SMART or its auto-save on or off do nothing, and
+    // succeed: that is left to the service.
     bool send(const AtaRequest& request, Sector& sector) override {
         if (request.drive != 0) return false;
         if (request.command == kAtaIdentify) return identify(sector);

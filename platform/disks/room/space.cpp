@@ -70,8 +70,9 @@ bool is_believed(Clock::time_point told) {
     return told != Clock::time_point() && age >= age.zero() && age < kSoLong;
 }
 
-// Adds up the lengths of all files below a folder, until nobody wants to know any more. Links are
-// not followed, and folders that are drives of their own are not counted.
+// Adds up the lengths of the files below a folder, until nobody wants to know any more. Leaves out
+// the folder whose length was told (`known`), folders that are drives of their own, and what links
+// lead to.
 void add_up(int folder, const std::string& path, const std::shared_ptr<Look>& look, Sum& sum) {
     DIR* names = fdopendir(folder);
     if (!names) return void(close(folder));
@@ -94,14 +95,14 @@ void add_up(int folder, const std::string& path, const std::shared_ptr<Look>& lo
 
 void share(char16_t letter, uint64_t disk, int64_t bytes, Clock::time_point told) {
     SharedCounts::Length& shared = shared_counts().lengths[letter - 'A'];
-    shared.disk = 0;  // so that nobody reads half of it
+    shared.disk = 0;  // so that nobody uses the figures before both are new
     shared.bytes = bytes;
     shared.told = told.time_since_epoch().count();
     shared.disk = disk;
 }
 
-// Counts on a thread of its own: on a cold disk a million files take minutes, and a disk that hangs
-// does not come back.
+// Counts on a thread of its own: on a cold disk a million files take minutes, and a call to a disk
+// that hangs does not come back.
 void look_again(char16_t letter, const std::shared_ptr<Look>& look) {
     const auto work = [=] {
         const int fd = open((look->folder + '/').c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
