@@ -1,5 +1,4 @@
-// Colours, and the system colours with which the platform draws its own controls. They match the
-// suite's look.
+// Colours, and the system colours by their usual numbers, which match the suite's look.
 #pragma once
 
 #include "platform/types.h"

@@ -1,7 +1,8 @@
 // Device contexts: a place on a picture, and the state with which one draws there.
 //
 // Any thread may draw, without a screen. A device context serves one thread at a time; several may
-// share a picture. A function that gets a null or deleted context does nothing and returns 0.
+// share a picture. Unless its comment says otherwise, a function that gets a null or deleted
+// context does nothing and returns 0.
 #pragma once
 
 #include <functional>
@@ -23,6 +24,7 @@ struct DcPlace {
 
 HDC make_dc(DcPlace place);
 // The context draws into the bitmap that is selected into it, and nowhere until there is one.
+// `like` changes nothing and may be null.
 HDC CreateCompatibleDC(HDC like);
 bool DeleteDC(HDC dc);
 
@@ -61,8 +63,8 @@ void IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 bool GetClipBox(HDC dc, RECT* box);  // false, and all zero, when nothing can be drawn
 bool RectVisible(HDC dc, const RECT* rect);
 
-// Saves the selected objects, the colours, the origins and the clipping. RestoreDC takes SaveDC's
-// answer, or -1 for the last.
+// Saves the whole state of the context: the selected objects, colours, modes, origins, clipping and
+// the position of MoveToEx. RestoreDC takes SaveDC's answer, or -1 for the last.
 int SaveDC(HDC dc);
 bool RestoreDC(HDC dc, int saved);
 
@@ -79,7 +81,8 @@ class SavedDc {
     int saved_;
 };
 
-// The size and resolution of a printer's page or, for all other contexts, of the first screen.
+// The size and resolution of a printer's page or, for all other contexts and for null, of the first
+// screen.
 constexpr int HORZRES = 8;
 constexpr int VERTRES = 10;
 constexpr int LOGPIXELSX = 88;

@@ -1,4 +1,4 @@
-// All plain functions of drawing, for code that paints.
+// The functions that code needs to paint, without those for printers.
 #pragma once
 
 #include "platform/drawing/colours.h"
