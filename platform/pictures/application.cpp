@@ -113,8 +113,8 @@ extern "C" ZN_PICTURES_EXPORT void zn_end_pictures() {
     platform::on_main_thread([] { QGuiApplication::exit(); });
 }
 
-// Drops the queued work and refuses more, so that nobody waits for the main thread. Called there
-// when its loop will never run again.
+// Drops the queued work and refuses more, so that nobody waits for the main thread. Called on the
+// main thread when Qt's loop will never run again.
 extern "C" ZN_PICTURES_EXPORT void zn_refuse_work() {
     platform::Application& own = platform::application();
     const std::lock_guard guard(own.lock);

@@ -1,4 +1,5 @@
-// Loads the libraries of devices, which most programs never use, when they are needed.
+// Loads libraries that most programs never use, such as those for sound and printers, when they are
+// needed.
 #pragma once
 
 namespace platform {

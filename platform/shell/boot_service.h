@@ -12,7 +12,7 @@ struct BootService {
     std::string name;  // "zorvane"
     std::string description;
     std::vector<std::string> command;  // a native path and its arguments
-    // Lines of the section "Service" that this one needs, "OOMPolicy=continue".
+    // Further lines for the section "Service" of the service's file, such as "OOMPolicy=continue".
     std::vector<std::string> settings = {};
 };
 

@@ -251,7 +251,7 @@ class ScreenHost final : public desktop::Host {
             if (ScreenWindow* window = screen.find(number)) window->follow_caret(to_qt(caret));
         });
     }
-    // Called for each picture, hundreds of times a second, and passes that on once a second.
+    // Called for each picture, hundreds of times a second. Passes on at most one call a second.
     void keep_lit() override {
         constexpr int64_t kEnough = 1000;  // ms
         const int64_t now = message_clock();

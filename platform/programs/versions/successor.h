@@ -55,8 +55,8 @@ void plan_successor();
 // Every main calls this last. Returns when no successor is planned, when a signal has told the
 // program to end, or when the successor's file can't be executed.
 void become_successor(char** arguments);
-// Does the same for a program that hangs before the end of its main: all its threads end where they
-// are.
+// For a program that hangs before the end of its main: ends all its threads where they are, and
+// starts the planned successor, which waits for the installer in this program's place.
 [[noreturn]] void end_at_once();
 
 }  // namespace platform
