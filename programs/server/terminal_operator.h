@@ -1,5 +1,5 @@
 // The operator of a recorder without a screen. It never waits for an answer. On the standard output
-// it says when recording begins, and from then on prints the event log.
+// it says whether the recorder records, and then prints the event log.
 #pragma once
 
 #include <atomic>

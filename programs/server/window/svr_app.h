@@ -21,7 +21,8 @@ class SvrApp : public WinAppCmn {
     bool InitInstance() override;
     int ExitInstance() override;
 
-    // After Main: why the recorder could not start; empty when it could.
+    // After Main: why the recorder could not start. Empty when it could, and when the user has
+    // cancelled the choice of drives.
     const std::u16string& failure() const { return failure_; }
 
  private:

@@ -19,7 +19,8 @@ class ZnShl;
 
 class WindowOperator : public Operator, public Wndless {
  public:
-    // `failure` gets the reason when the recorder cannot start.
+    // `failure` gets the reason when the first start fails. A recorder that has run tries again
+    // instead.
     WindowOperator(ZnShl& shell, std::u16string& failure);
     // Stops the recorder. No dialog may be open any more.
     ~WindowOperator() override;

@@ -17,7 +17,7 @@ void read_rights(const SkinEngine& panel, tagBitmask256& own);
 // off, so a click on its box skips that state.
 void follow_right_click(const SkinEngine& panel, const CmdEvent& event, const Bitmask256* of_group);
 
-// The logins that "admin" has cannot be taken away from him.
+// Nobody can take away from "admin" the rights by which he logs in.
 void enable_rights(const SkinEngine& panel, bool on, const Bitmask256* of_group, bool is_admin);
 
 }  // namespace zn

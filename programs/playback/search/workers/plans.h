@@ -24,12 +24,13 @@ struct QryGotoItem {
     bool is_met_by(utime picture) const;
 };
 
-// The events in the timeline's order. For a list, only those whose part on the searched day lies
-// wholly in the range.
+// The events in the timeline's order, up to the options' limit. For a list, only those whose part
+// on the searched day lies wholly in the range.
 std::vector<QryRstItem> find_events(const QryEvtOpt& options);
 std::vector<QryGotoItem> event_pictures(const QryEvtOpt& options);
 
-// One item for each interval that begins in the range; the last one may end after the range.
+// One item for each interval that begins in the range, up to the options' limit. The last one may
+// end after the range.
 std::vector<QryGotoItem> interval_pictures(const QryThumbOpt& options);
 
 }  // namespace zn
