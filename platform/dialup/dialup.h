@@ -45,8 +45,7 @@ std::optional<std::vector<DialDevice>> dial_devices();
 std::optional<DialEntry> find_dial_entry(const std::u16string& name);
 bool save_dial_entry(const DialEntry& entry);
 
-// Starts to dial an entry of the phone book; false when the service does not start or the line is
-// in use.
+// Starts to dial an entry of the phone book; false when there is no service, or the line is in use.
 bool dial(const DialEntry& entry, const std::u16string& number, const std::u16string& user,
           const std::u16string& password);
 // Also for lines that other programs dialled. kDialDisconnected when there is no such line.
