@@ -17,8 +17,8 @@ struct DDnsSetting_tag {
 };
 static_assert(sizeof(DDnsSetting_tag) == 320);
 
-// Forgets the settings and what was sent. Stores the application's name in the registry, for a
-// program that takes the place of znddns.
+// Forgets the settings and the address that was last sent, but not the status. Stores the
+// application's name in the registry, for a program that takes the place of znddns.
 int ddns_init(const char16_t* application);
 // Takes over what is given: texts that are not empty and numbers that are not 0. Missing numbers
 // get the defaults of ddns_defaults.h. (Re)starts the client; 0 when the id, password or server is

@@ -46,7 +46,8 @@ int sock_async_stat(int sock);  // 0 still connecting, 1 connected, 2 failed
 
 // Bytes sent or received, 0 when there is nothing to do now, -1 when the connection is over. On a
 // blocking TCP socket sock_send sends all, or less when the peer has not read for 3 seconds;
-// sock_recv on TCP waits up to 100 ms for data.
+// sock_recv on TCP waits up to 100 ms for data. While a TCP socket is still connecting, sock_send
+// waits up to 8 seconds for the connection and sock_recv up to 100 ms; without one they return -1.
 int sock_send(int sock, const void* data, int length, int = 0);
 int sock_recv(int sock, void* buffer, int size);
 
@@ -69,8 +70,8 @@ class SockSet {
 };
 
 // Waits until a socket is ready, and leaves only the ready ones in the sets (which may be null).
-// Returns how many the sets hold then, 0 when the time ran out, -1 on failure. -1 ms waits without
-// limit.
+// Returns how many the sets hold then, 0 when the time ran out or a signal came, -1 on failure. -1
+// ms waits without limit.
 int sock_select(SockSet* read, SockSet* write, SockSet* error, int64_t timeout_ms);
 
 int sock_set_nonblock(int sock, int on);

@@ -24,8 +24,9 @@ class RecentTags {
     size_t count_ = 0;
 };
 
-// An open socket of the system, closed with the last reference to the entry. Each call on the
-// socket holds one, so the socket's number cannot go to another connection while the call runs.
+// An open socket of the system, closed with the last reference to the entry. A call that connects,
+// accepts, sends or receives holds a reference, so the socket's number cannot go to another
+// connection while the call runs.
 struct SockEntry {
     // Takes over the socket `made`, and gives it another number (see renumber()).
     SockEntry(int made, uint32_t kind);
@@ -69,7 +70,7 @@ bool bind_any(int sock, uint16_t port);  // on all addresses
 // Waits for one socket; 1 ready, 0 time out, -1 failure. -1 ms waits without limit.
 int wait_socket(int sock, short events, int64_t ms);
 bool would_block();  // whether errno says so
-// The port that the system gave the socket.
+// The socket's local port; 0 when it has none.
 uint16_t bound_port(int sock);
 
 // Connections over TCP.

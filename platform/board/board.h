@@ -2,7 +2,8 @@
 // it. The file `cameras` in the root says what each input shows, a script raises alarm inputs in
 // the file `alarm-inputs`, and `outputs` tells what the recorder has switched.
 //
-// No operation waits for a camera. Unless said otherwise, each may be called from any thread at any
+// No operation waits for a camera, but Close and di_release may take half a second to end the
+// sessions of network cameras. Unless said otherwise, each may be called from any thread at any
 // time, and returns 0 for success or a negative number. Cameras, inputs and outputs count from 0.
 #pragma once
 
@@ -89,7 +90,8 @@ class CaptureDevice {
  public:
     // Sets the function that gets messages for the owner, one sentence at each call. A sentence
     // about a camera begins without its name: "gives no pictures: ...". No sentence has an address
-    // in it. The board's own threads call the function; set it before Open.
+    // in it. The board's own threads call the function, and so may Open and Close; set it before
+    // Open.
     static constexpr int kNoCamera = -1;
     virtual void SetNoticeFunc(std::function<void(int camera, const std::string&)> notice) = 0;
 
@@ -120,8 +122,9 @@ class CaptureDevice {
     // Drops what was not fetched of the camera yet. Does not disturb an input that is being opened
     // again.
     virtual void RestartChannel(int channel) = 0;
-    // Whether the camera sends, although there is no picture: the decoder waits for a key frame, or
-    // this PC leaves out what it cannot decode in time.
+    // True while a missing picture does not mean a lost signal: the input has just started, or the
+    // camera sends, but the decoder waits for a key frame or this PC leaves out what it cannot
+    // decode in time.
     virtual bool IsAwaited(int channel) const = 0;
     // How many pictures of the camera were not taken or not fetched in time, since the last call.
     virtual int TakeDropped(int channel) = 0;

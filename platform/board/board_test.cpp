@@ -67,8 +67,8 @@ std::string clip(SIZE size, int base, int pictures = 3) {
     return text;
 }
 
-// Grey pictures as text. As with most cameras' streams, the reader knows that one has ended only
-// when the next begins.
+// Grey pictures as text. As with most cameras' streams, the reader knows that a picture has ended
+// only when the next begins.
 std::string unframed_stream(int light) {
     std::string text;
     for (int i = 0; i < 60; ++i) {

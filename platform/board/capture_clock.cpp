@@ -87,7 +87,8 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
         next = std::min(next, turns.next());
     }
 
-    // Only the cameras that are due count: the others may have much smaller pictures.
+    // Expects the time that the last pictures of these cameras took. The turn before is no guide,
+    // because its cameras may have much smaller pictures.
     Turns::Time expected{};
     for (const auto& [number, turns] : due) expected += cameras_[number].effort;
     share_work(due.size(), expected > kLongTurn ? kHelpers : 0, [&](size_t i) {

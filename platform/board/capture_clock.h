@@ -59,7 +59,7 @@ class CaptureClock {
     std::mutex mutex_;  // guards the plan
     std::condition_variable_any replanned_;
     CapturePlan plan_;
-    unsigned plans_ = 0;  // the number of plans so far
+    unsigned plans_ = 0;  // how often the plan was replaced
     // Used only by the clock's thread and its helpers.
     std::array<Camera, kBoardCameras> cameras_;
     Turns::Time sound_until_{};

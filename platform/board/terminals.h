@@ -1,6 +1,6 @@
 // The board's terminals are files in the root: `cameras` and `alarm-inputs` are read whenever they
-// change, `outputs` is written. Terminals does that on its own thread, so that no caller waits for
-// a disk.
+// change, `outputs` is written. Terminals does that on its own thread, so that callers don't wait
+// for a disk. Only the constructor, connect() and the destructor do.
 #pragma once
 
 #include <atomic>
@@ -28,7 +28,8 @@ class Terminals {
     // Sets a source that the camera uses in place of its line in the file `cameras`. Without a
     // source, that line counts again.
     void set_source(int camera, std::optional<Source> source);
-    // The line "name: state" of the file `outputs`.
+    // Sets the line "name:state" of the file `outputs`. A state that is not empty begins with a
+    // blank.
     void set_output(const std::string& name, const std::string& state);
 
  private:

@@ -91,8 +91,8 @@ void write(const Picture& picture, const std::string& text, Place at, Place dot,
     }
 }
 
-// The room as its camera sees it, from above the door. Across: -1 to 1 from wall to wall; depth: 1
-// at the lower edge of the picture, kBackWall at the far end; height: 0 on the floor.
+// The room as its camera sees it from above. Across: -1 to 1 from wall to wall; depth: 1 at the
+// lower edge of the picture, kBackWall at the far end; height: 0 on the floor.
 class Room {
  public:
     static constexpr double kBackWall = 2.6;

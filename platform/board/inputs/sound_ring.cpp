@@ -10,8 +10,8 @@ void SoundRing::write(std::span<const uint8_t> samples) {
 }
 
 void SoundRing::read(Cursor& cursor, std::span<uint8_t> samples) const {
-    // Sound comes in bursts. So a listener begins only when kInHand samples are waiting. Then it
-    // hears one pause in place of a crackle.
+    // Sound comes in bursts. So a listener begins only when kInHand samples are waiting beyond
+    // those that it takes. Then it hears one pause in place of a crackle.
     constexpr uint64_t kInHand = kBoardSoundRate / 6, kMostInHand = kBoardSoundRate / 5;
     const std::lock_guard lock(mutex_);
     if (written_ - cursor.position > ring_.size())

@@ -1,5 +1,5 @@
 // Pictures that a camera has sent and that wait to be decoded. Another thread decodes them, so that
-// the one that reads does nothing else: what the network brings is lost, or comes later and later,
+// they don't hold up the one that reads: what the network brings is lost, or comes later and later,
 // when nobody takes it.
 #pragma once
 

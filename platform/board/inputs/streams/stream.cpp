@@ -30,7 +30,7 @@ constexpr auto kFirstPause = 250ms, kLongestPause = 4000ms;
 constexpr auto kPauseAfterRefusal = 60s;
 
 // The signal is lost when no picture comes for this time, or for twice the time between the last
-// two if that is longer.
+// two if that is longer, but at most 10 s.
 constexpr auto kSignalLostAfter = 2s;
 constexpr auto kSilenceLimit = 5s;  // after that, the camera is asked again
 

@@ -24,7 +24,8 @@ struct Track {
     AvOwned<AVCodecContext> decoder;
     AvOwned<AVFrame> next;  // the decoder has not filled it yet
 
-    // Chooses the best stream of this type. Negative when there is none.
+    // Chooses the best stream of this type and opens its decoder. Returns a negative error on
+    // failure.
     int open(AVFormatContext* format, AVMediaType type);
 
     // Calls `take` with each frame that the packet completes. Skips a damaged packet. Null gives
