@@ -91,7 +91,8 @@ void Updater::Run() {
 }
 
 bool Updater::Update(const cfgSET_DDNS& settings) {
-    if (!settings.bsyncStart) return true;  // unreadable: the service keeps what it was told
+    // Settings that can't be read come switched off. The service then keeps what it was told.
+    if (!settings.bsyncStart) return true;
     const std::string address = platform::to_utf8(settings.szHostAddr.c_str());
     const bool is_web = address.starts_with("http://") || address.starts_with("https://");
     if (!is_web && !address.empty()) return AskServer(settings, address);

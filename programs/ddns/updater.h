@@ -1,5 +1,5 @@
-// Keeps a host name on this PC's address, as the record of dynamic DNS says: at the start, at each
-// refresh, and when the PC gets another address.
+// Tells the dynamic-DNS service that is named in the settings (cfgSET_DDNS) where this PC is: at
+// the start, at intervals, after a change of the settings, and when the PC gets another address.
 #pragma once
 
 #include <atomic>

@@ -89,7 +89,8 @@ std::string missing_library(const std::string& viewer, const std::string& folder
     char line[4096];
     FILE* const lines = fdopen(ends[0], "r");
     while (fgets(line, sizeof line, lines)) {
-        // "libEGL.so.1 => not found", or "VIEWER: libc.so.6: version `GLIBC_2.38' not found (…)"
+        // "libEGL.so.1 => not found", or
+        // "VIEWER: /lib/x86_64-linux-gnu/libc.so.6: version `GLIBC_2.38' not found (…)"
         if (!strstr(line, "not found") || !missing.empty()) continue;
         std::string text = line;
         if (const size_t version = text.find(": version `"); version != text.npos) {

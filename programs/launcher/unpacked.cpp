@@ -62,7 +62,8 @@ int lock_folder(const std::string& folder) {
     return -1;
 }
 
-// The path of the folder's remover, or "" when it has none yet.
+// The path of the folder's remover. "" when the folder has none yet, or when kRemoverFile names
+// anything but a remover beside the folder.
 std::string remover_of(const std::string& folder) {
     char16_t path[4096] = {};
     uint32_t size = 0;

@@ -15,8 +15,8 @@ class BakOutcomes {
  public:
     explicit BakOutcomes(Background& background);
 
-    // The last outcome of this entry of the schedule, or with "" of an export. Null before the
-    // first.
+    // How the last backup of this entry of the schedule has ended, or with "" the last export. Null
+    // before the first. The success of an earlier night doesn't replace a later night's outcome.
     const BackupOutcome* last(const std::u16string& entry) const;
     std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
     // The recorder's schedule has these entries now. The runs of a new entry count from now on.

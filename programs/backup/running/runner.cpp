@@ -264,8 +264,8 @@ void BakRunner::on_answer(const Response& response) {
         if (stage_ == kUpdating && response.key() == job_.recorder) measure();
         return;
     }
-    // Only the recorder's last answer is about this job: earlier answers are about jobs that were
-    // cancelled.
+    // Only the recorder's last answer is about this try of the job: earlier answers are about tries
+    // that have ended without waiting for them.
     const bool is_last = --sizes_awaited_[response.key()] == 0;
     if (!is_last || stage_ != kMeasuring || response.key() != job_.recorder) return;
     const auto size = response.body<BackupOutlook>();

@@ -3,7 +3,7 @@
 //
 //     connecting -> updating -> measuring -> preparing -> asking -> copying -> burning -> closing
 //
-// After the answer to a question, the job is prepared again.
+// When the user agrees to a question, the job is prepared again. When he doesn't, the job ends.
 //
 // The console's own thread begins each step. An answer, a message or the timer ends it; the timer
 // also ends steps that take too long. Nothing here waits.
@@ -34,7 +34,7 @@ bool is_logged_in_for(const ListedBackup& job, const ipkey& recorder);
 bool has_recorder(const BakJob& job);
 
 struct BakProgress {
-    const char16_t* status_id;  // what the job is doing
+    const char16_t* status_id;  // what the job is doing; null when none runs
     int64_t done, total;
 };
 
@@ -52,7 +52,7 @@ class BakRunner : public Wndless {
     void TakeSchedule(std::vector<BakJob> jobs);
     // For the user: removes a job, or leaves out the next run of an entry. A running job ends soon.
     void LeaveOut(int row);
-    // A drive of the recorder has come or gone.
+    // A drive of the recorder may have come or gone.
     void on_drives_changed();
     void set_format(const BakTimeFormat& format) { format_ = format; }
 

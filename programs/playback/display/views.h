@@ -19,8 +19,8 @@ class Views {
     // Takes the default division from the cameras of this PC's recorder, once that is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    // For a sequence: the division that was shown before the search, but at least 4. When only one
-    // camera is in use, that earlier division is usually 1.
+    // For a sequence: the division that the user has chosen for it, or else the one that was shown
+    // before the search, but at least 4. When only one camera is in use, the latter is usually 1.
     int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none. In
     // the search mode always 0.

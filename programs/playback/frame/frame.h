@@ -28,7 +28,7 @@ class PlbFrame : public ConsoleFrame {
     PlbBackup& backup() const;     // copies/backup.h
 
     MdDisp* GetMdDisp() const;  // never null
-    // The recorder's formats; empty until it has told them.
+    // The formats of this PC's recorder; empty until it has told them.
     const char16_t* GetDateFormat() const { return date_format_.c_str(); }
     const char16_t* GetTimeFormat() const { return time_format_.c_str(); }
     void SetFormats(std::u16string date, std::u16string time);

@@ -43,7 +43,7 @@ class Recorders {
     uint64_t visible_ = 0;           // the cameras of shown_ that the user may see
 };
 
-// The cameras that its user may see.
+// The recorder's cameras that the user may see.
 uint64_t visible_cameras(const AppCtx& context);
 
 }  // namespace zn

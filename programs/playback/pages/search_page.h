@@ -62,8 +62,8 @@ class SearchPage {
     virtual void OnCaughtUp() = 0;
     // The answers about sales and their items.
     virtual void OnPosResponse(const Response& response) = 0;
-    // The current recorder's session and processes are about to be deleted. So this must not open a
-    // message box, which would run a message loop.
+    // The recorder is no longer shown, and its session and processes may be about to be deleted. So
+    // this must not open a message box, which would run a message loop.
     virtual void OnRecorderGone() = 0;
 
  protected:

@@ -30,7 +30,8 @@ class Days {
     void ReqRecDay(int year, int month);
     void refresh_month();  // of the shown day, and the recorded period
     bool refresh_today();  // only if the shown day may have new recordings
-    // The same for a search: the console doesn't wait for the timeline, and only the spans change.
+    // The same for a search: the console doesn't wait for the timeline, and only the spans and the
+    // list of events change.
     bool catch_up();
     void go_to_today();
     bool go_to_date(utime time);  // does nothing for the day that is shown

@@ -1,5 +1,6 @@
 // Brings what the playback and query processes tell from their threads to the frame, as the
-// messages of frame/messages.h. The receiver deletes their records.
+// messages of frame/messages.h. The receiver deletes their records. Only the time of a picture that
+// playback has shown goes to the timeline, without a message.
 #pragma once
 
 #include "client/media/processes/notifications.h"

@@ -22,7 +22,7 @@ void QryOptPanel::OnInit(InitEvent* event) {
     if (start < end) {
         SetRangeStart(start);
         SetRangeEnd(end);
-    } else {  // chooses the whole day, because every search would refuse an empty range
+    } else {  // chooses the whole day, because most searches refuse an empty range
         if (auto* const picker = GetCtrl<TimePicker>(start_picker_)) picker->SetTime(0, 0, 0);
         if (auto* const picker = GetCtrl<TimePicker>(end_picker_)) picker->SetTime(23, 59, 59);
     }

@@ -14,7 +14,7 @@ namespace zn {
 // Why a search cannot start.
 struct Refusal {
     const char16_t* text_id;
-    bool is_error;  // false: the user just has not chosen something yet
+    bool is_error;  // the message box gets the sign of an error
 };
 
 struct QryOpt {

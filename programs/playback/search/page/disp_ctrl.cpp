@@ -17,7 +17,7 @@ void QryDispCtrl::ZoomIn(POINT at) {
     if (has_picture()) ZoomCtrl::ZoomIn(at);
 }
 
-// A picture that would no longer cover its view is fitted to it.
+// A picture that would no longer cover its view is fitted to the control.
 void QryDispCtrl::ZoomOut(POINT at) {
     if (!has_picture()) return;
     const Zoom::Scene before = scene();
