@@ -11,7 +11,8 @@ class Omissions {
  public:
     using Time = std::chrono::steady_clock::time_point;
     static constexpr std::chrono::seconds kMostLate{1};
-    // After this time any picture is decoded, because some streams mark none as a key picture.
+    // After this time any picture that has not waited too long is decoded, because some streams
+    // mark none as a key picture.
     std::chrono::seconds longest_group{12};
 
     void wait_for_key(Time now) { key_due_ = now + longest_group; }

@@ -199,8 +199,9 @@ class Stream::Reading {
         if (due_ > Clock::now() + ahead) pause_until(due_ - ahead / 5, stop_);
     }
 
-    // The network may bring two pictures at once, then none. Each is shown for at least one turn of
-    // the board, which would otherwise miss it.
+    // The network may bring two pictures at once, then none. Each is shown for about one turn of
+    // the board, which would otherwise miss it. But no picture is held back for longer than
+    // kLongestDelay.
     Clock::time_point next_shown() const {
         constexpr auto kTurn = 36ms, kLongestDelay = 100ms;
         const auto now = Clock::now();
