@@ -8,7 +8,7 @@ namespace platform {
 
 struct WebAnswer {
     int status = 0;       // 200 to 299 are good; 0 when no whole answer came
-    std::string text;     // the first KiB of what it said
+    std::string text;     // the first KiB of the answer's body
     std::string failure;  // why no whole answer came; never holds the login
     bool is_good() const { return status >= 200 && status < 300; }
 };

@@ -16,8 +16,8 @@
 namespace zn {
 
 struct BakJob : ListedBackup {
-    // Only runs have the last two: the drive to copy to is missing, or a drive on which the
-    // recorder has recordings that the run copies.
+    // Only runs wait for a missing drive: the one to copy to (kLacksTarget), or one of the
+    // recorder's that has recordings to copy (kLacksRecordings).
     enum class State { kWaiting, kRunning, kLacksTarget, kLacksRecordings };
 
     ipkey recorder;                 // the context manager's key for it
@@ -44,7 +44,7 @@ BakJob export_job(const ListedBackup& ordered, const ipkey& recorder);
 // Makes a job of each entry, without a run yet. `all` has what these jobs have in common: the
 // recorder with this schedule, and its login.
 std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all);
-// Gives an entry the run that follows from its turns. Returns whether it had another one before.
+// Gives an entry the run that follows from its turns. Returns whether this changes the entry.
 bool plan_run(BakJob& entry, const BakTurns& turns, utime now);
 
 // Looks in the recorder's schedule file for an entry whose times are exactly those of the run
