@@ -72,7 +72,7 @@ void HwrAudPanel::show() {
     enable_fields();
 }
 
-// Keeps the rows, so that the list doesn't scroll and a user who is typing keeps the focus.
+// Keeps the rows, so that the list doesn't scroll while the user types a name.
 void HwrAudPanel::show_list() {
     auto* const list = GetCtrl<ListCtrl>(kList);
     if (!list) return;

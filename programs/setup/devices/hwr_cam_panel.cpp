@@ -56,7 +56,8 @@ constexpr struct {
 };
 constexpr uint32_t kAutomaticGain = 512;
 
-// Has the recorder apply the adjustments of `wanted` that differ from those of `shown`, or all.
+// Has the recorder apply the adjustments of `wanted` that differ from those of `shown`. With `all`,
+// the recorder gets those of kAdjustments even when they are equal.
 void show_adjusted(int camera, const cfgSET_CAM_INFO& shown, const cfgSET_CAM_INFO& wanted,
                    bool all = false) {
     ZnSession* const session = current_session();
@@ -234,7 +235,7 @@ void HwrCamPanel::OnReset() {
     for (const auto& adjustment : kAdjustments) show_value(*this, adjustment.field, 0);
     read();
     const cfgSET_CAM_INFO& camera = cameras_->items.get(curCam);
-    // Sends all adjustments, because the recorder may show others than the record says.
+    // Sends equal values, too, because the recorder may show others than the record says.
     show_adjusted(curCam, camera, camera, true);
 }
 

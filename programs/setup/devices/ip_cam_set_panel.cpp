@@ -20,8 +20,8 @@ constexpr Field<cfgSET_IPCAM_INFO> kFields[] = {
     {u"IDC_IPCAM_PW", &cfgSET_IPCAM_INFO::szIpCamPw, kLongestText},
 };
 
-// Whether the address is a whole URL. Then the other fields may stay empty, because a URL can name
-// the port and the login itself.
+// Whether the address is a whole URL. Then the fields for the port and the login may stay empty,
+// because a URL can name both itself.
 bool is_whole(const cfgSET_IPCAM_INFO& info) {
     return std::u16string_view(info.szIpCamAddr.c_str()).find(u"://") != std::u16string_view::npos;
 }

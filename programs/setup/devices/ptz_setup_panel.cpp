@@ -17,7 +17,7 @@ namespace {
 constexpr char16_t kModel[] = u"IDC_PTZ_MODEL";
 constexpr int kMostAddresses = 256;
 
-// The models that come with the suite. They stand first in the list, in this order.
+// The models that stand first in the list, in this order, if the recorder has them.
 constexpr std::u16string_view kUsualModels[] = {u"VORN MV-PT",
                                                 u"Pelco D",
                                                 u"Pelco P",

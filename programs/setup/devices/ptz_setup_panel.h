@@ -8,9 +8,9 @@
 
 namespace zn {
 
-// Copies a script to the folder where the recorder looks, and adds its model to the list. Returns
-// the id of the text that says why it was refused; null when all went well, or when the model
-// already has this very script.
+// Copies a script to the folder where the recorder looks, unless a file of the same name for the
+// same model is there, and adds its model to the list. Returns the id of the text that says why the
+// script was refused; null when all went well, or when the model already has this very script.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models);
 
 class PtzSetupPanel : public OkCancelPanel {

@@ -1,5 +1,5 @@
-// The page for emergencies: whose motion, objects and lost pictures, and which alarm inputs, must
-// not be missed.
+// The page for emergencies: the alarm inputs, and the cameras whose motion, objects or lost
+// pictures must not be missed.
 #pragma once
 
 #include "config/records/events.h"

@@ -20,8 +20,8 @@ class MailGrpMngPanel : public OkCancelPanel,
 
     const cfgSET_EMAIL_GROUPLIST& groups() const { return groups_; }
     const cfgSET_EMAIL_USERLIST& users() const { return users_; }
-    // The old and new names of renamed entries, in the order of the changes, written as in lists of
-    // receivers.
+    // The old and new names of changed entries, in the order of the changes, written as in lists of
+    // receivers. Both are equal when only an address or the members changed.
     const std::vector<std::pair<std::u16string, std::u16string>>& renamed() const {
         return renamed_;
     }

@@ -1,4 +1,5 @@
-// Asks who gets a mail: people and groups of the address book, or addresses that were typed.
+// Asks which people and groups of the address book get a mail. Addresses that the user has typed on
+// the page stay in the lists until he removes them.
 //
 //     MailRecvMngPanel panel(groups, users, to, copies);
 //     if (panel.DoModal() == IDOK) to = panel.receivers(), copies = panel.copies();

@@ -88,7 +88,7 @@ void SetupFrame::show_connection(bool connected) {
 // ---- From page to page
 
 // False while the page has a dialog open: a keypad still works then, and could ask for another
-// page. Otherwise offers to save the page's changes.
+// console. Otherwise offers to save the page's changes.
 bool SetupFrame::may_leave() {
     if (!IsWindowEnabled()) return false;
     SetupPanel* const page = GetCurPage();
@@ -184,7 +184,7 @@ void SetupFrame::on_other_front() {
     GetAppSts()->SetCurCsl(0);
 }
 
-// Only the page can have asked for an answer that the frame's tables lack.
+// Passes the answer to the page, which takes only those that it can have asked for.
 void SetupFrame::on_other_answer(AppCtx&, const Response& answer) {
     if (SetupPanel* const page = GetCurPage()) page->OnAnswer(answer);
 }

@@ -2,7 +2,7 @@
 // tables.cpp, its pages in pages.cpp.
 //
 // A user who leaves the console comes back to the one that was in front before. The page is removed
-// then, so that the console begins anew, with fresh records, whenever it comes to the front.
+// then, so that the console begins anew, with fresh records, when he opens it again.
 #pragma once
 
 #include "app/console/console_frame.h"

@@ -10,7 +10,7 @@ class Panel;
 struct PageRow {
     int main, sub;         // its place; 0, 0 for a panel that lies inside a page
     const char16_t* name;  // of the panel in the skin
-    const char16_t* tab;   // the text of its tab; null where its main tab has only this page
+    const char16_t* tab;   // the text of its tab; null for a page without a tab of its own
     Panel* (*make)();
 };
 

@@ -34,7 +34,7 @@ class LogPanel : public OkCancelPanel {
     void show_settings();
     cfgSET_LOG read_settings() const;
     bool save(const cfgSET_LOG& wanted);
-    void OnEnter() {}  // Enter only ends typing, and does not close the window
+    void OnEnter() {}  // keeps the window open: users press Enter after typing into a field
     void OnFolder();
     void OnDaysTyped();
 

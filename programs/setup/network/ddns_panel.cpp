@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-constexpr int kLongestName = 63;  // accounts are mail addresses
+constexpr int kLongestName = 63;  // long enough for a mail address, which often names the account
 constexpr DurationBoxes kRefresh = {u"IDC_SET_DDNS_REFRESHH_COMBO", u"IDC_SET_DDNS_REFRESHM_COMBO",
                                     u"IDC_SET_DDNS_REFRESHS_COMBO"};
 

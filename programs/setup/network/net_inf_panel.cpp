@@ -54,8 +54,8 @@ constexpr Field<cfgSET_NETINFO> kFields[] = {
     {u"IDC_CMS_CON_COMBO", &cfgSET_NETINFO::bAllowCMS},
 };
 
-// Whether the recorder's PC can take this address. It would refuse any other only after this page
-// is closed.
+// Whether the recorder's PC can take this address. The page asks that itself, because the recorder
+// refuses a wrong address only after it was saved.
 bool is_address(uint32_t address, uint32_t mask) {
     return address && mask && std::countl_one(mask) == std::popcount(mask);
 }
@@ -208,7 +208,7 @@ void NetInfPanel::on_saved(const PageRecord&) {
     if (const HWND agent = GetUpAgentApp()) {
         post_message(agent, g_uUpdateUpAgentPortMsg, port, 0);
     } else {
-        write_agent_port(port);  // for the agent's start, which comes with the next login
+        write_agent_port(port);  // the agent reads it at its next start
     }
 }
 

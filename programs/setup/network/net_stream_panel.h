@@ -21,7 +21,7 @@ class NetStreamPanel : public SetupPanel {
 
     Edited<cfgSET_NETSTREAM> streams_{*this};
     CameraTable table_;
-    decltype(cfgSET_NETSTREAM::items) shown_;  // before the user has changed anything
+    decltype(cfgSET_NETSTREAM::items) shown_;  // what the table was last filled with
 };
 
 }  // namespace zn

@@ -1,5 +1,5 @@
-// Whether a change of the network record gives the recorder's PC another address, for which it
-// restarts.
+// Whether a change of the network record may give the recorder's PC another address. The recorder
+// then restarts by itself.
 #pragma once
 
 #include "config/records/network.h"

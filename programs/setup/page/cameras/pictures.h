@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// What a code is for. Recordings and network streams have codes of their own.
+// What a quality is for. Recordings and network streams have quality codes of their own.
 enum class PictureUse : uint16_t { kRecording = 0x1000, kStream = 0x2000 };
 
 // The codes that the recorder's model has: qualities from the best on, sizes from the smallest on.
