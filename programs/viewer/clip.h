@@ -22,8 +22,8 @@ class Clip {
     explicit Clip(HWND frame) : frame_(frame) {}
     ~Clip();
 
-    // Makes the display, the sound and the process. Returns 0 when that fails; error() then says
-    // why.
+    // Makes the display, the sound and the process. Returns 0 when there is no display; error()
+    // then says why. A recording can be shown without sound.
     int Create();
     int32_t error() const { return display_.GetLastError(); }
     MdDisp& display() { return display_; }

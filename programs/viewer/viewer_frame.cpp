@@ -92,7 +92,8 @@ CWnd* ViewerFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 
 void ViewerFrame::OnInit(InitEvent* event) {
     FrameCmn::OnInit(event);
-    // Makes the other clip viewers of this root stop playing.
+    // Makes viewers of this root that have another application id stop playing. A viewer that a
+    // package has started finds none, because it has a root of its own.
     post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
     if (clip_.emplace(m_hWnd).Create()) return place_display();
     MsgBox(

@@ -57,7 +57,7 @@ class Turn {
     const platform::ObjectHandle mutex_;
 };
 
-// An empty file that is removed with this object. The path is empty when there is no room for one.
+// An empty file that is removed with this object. The path is empty when no file can be made.
 class TempFile {
  public:
     TempFile() : path_(platform::native_path(platform::temp_folder()) + "/NEWXXXXXX") {

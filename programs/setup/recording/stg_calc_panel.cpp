@@ -25,7 +25,8 @@ constexpr CameraTable::Column kColumns[] = {{CameraTable::kUse, 26, u"IDS_SYS_RE
                                             {CameraTable::kHours, 84, u"IDS_CRS_RECTIME"},
                                             {CameraTable::kCopy, 106, u"IDS_APPLY_TO"}};
 
-// The number in an edit; 0 for any other text, because the 2 alone of "2 TB" would mislead.
+// The number in an edit. A text with anything but digits and points gives 0, because the 2 alone
+// of "2 TB" would mislead.
 double number_in(const SkinEngine& panel, ControlId edit) {
     std::u16string text;
     panel.GetChildWndText(edit, text);

@@ -1,5 +1,5 @@
-// The storage calculator: how long a disk lasts, or how large it must be. It begins with what is
-// recorded now, and saves nothing.
+// The storage calculator: how long a disk lasts, or how large it must be. It begins with the
+// settings of the first schedule type, and saves nothing.
 #pragma once
 
 #include "config/records/cameras.h"

@@ -133,7 +133,8 @@ SettingsParts ImExportPanel::chosen() const {
     return parts;
 }
 
-// Checks the boxes below and above the clicked one, which itself changes only after this function.
+// Checks or unchecks the boxes below and above the clicked one, which itself changes only after
+// this function.
 void ImExportPanel::OnTreeClick(NMHDR* click, Param*) {
     const auto& notice = *reinterpret_cast<const NMCTRL*>(click);
     if (!tree() || !notice.index) return;

@@ -1,5 +1,5 @@
-// How long recordings are kept. Saving a shorter time deletes older recordings at once, and for
-// good.
+// How long recordings are kept. Soon after a shorter time is saved, older recordings are deleted
+// for good.
 #pragma once
 
 #include <utility>

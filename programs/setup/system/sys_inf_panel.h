@@ -47,7 +47,7 @@ class SysInfPanel : public SetupPanel {
     Edited<cfgSET_SYS_INFO> place_{*this};
     Shown<cfgSET_DTFORMAT> formats_{*this};
     ServiceDiary diary_;
-    int note_ = -1;  // chosen
+    int note_ = -1;  // the row of the chosen note; -1: none
 };
 
 }  // namespace zn

@@ -1,4 +1,4 @@
-// Which camera has which view. Each user's arrangement is kept for the next time.
+// Which camera has which view. The arrangement of each user who logs in is kept for the next time.
 #pragma once
 
 #include <string>

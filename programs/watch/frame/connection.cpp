@@ -126,8 +126,8 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-// Tells the other consoles even without a recorder: no login is published then, but they may still
-// use the last one.
+// Tells the other consoles even without a recorder: the published login may have gone with it, but
+// they may still use that login.
 void WatchConnection::leave() {
     if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();

@@ -1,4 +1,5 @@
-// What the console does with each answer and notification of a recorder.
+// What the watch console does with the answers and notifications of a recorder, besides what every
+// live console does (app/console/live/news.h).
 #pragma once
 
 #include <span>
