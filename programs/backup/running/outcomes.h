@@ -1,6 +1,5 @@
 // Knows how backups have ended, also those of earlier consoles
-// (services/storage/backup_outcomes.h). From this follows which runs of the schedule have had their
-// turn.
+// (services/storage/backup_outcomes.h), and so which runs of the schedule have had their turn.
 #pragma once
 
 #include <map>
@@ -19,7 +18,7 @@ class BakOutcomes {
     // before the first. The success of an earlier night doesn't replace a later night's outcome.
     const BackupOutcome* last(const std::u16string& entry) const;
     std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
-    // The recorder's schedule has these entries now. The runs of a new entry count from now on.
+    // The recorder's schedule has these entries now. A new entry gets no run from before `now`.
     void Follow(const std::vector<std::u16string>& entries, utime now);
     // For a timer: treats an entry as new if everything about it was noted while the clock was
     // ahead.

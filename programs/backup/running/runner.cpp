@@ -378,7 +378,7 @@ bool BakRunner::hangs(int64_t patience_ms) const {
 void BakRunner::stop_copying(MdProcBak* copying) {
     if (!copying) return;
     if (!hangs(kFolderPatienceAtEndMs)) return copying->ForceStop();
-    copying->StopBackup();  // in case that its folder answers some day
+    copying->StopBackup();  // so that copying ends if its folder answers some day
     leave_behind(job_.manager);
     GetCtxMgr()->DisconnectMds(job_.recorder, kProcBackup);
 }

@@ -90,8 +90,8 @@ class BakRunner : public Wndless {
         bool told_almost_full = false;
     };
 
-    AppCtx* recorder() const;  // both are null while the recorder is gone
-    MdProcBak* process() const;
+    AppCtx* recorder() const;    // null while the recorder is gone
+    MdProcBak* process() const;  // null while it isn't connected
 
     void enter(Stage stage, int64_t patience_ms);
     void look();

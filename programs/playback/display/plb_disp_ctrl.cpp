@@ -30,7 +30,7 @@ void PlbDispCtrl::OnInit(InitEvent* event) {
 }
 
 int PlbDispCtrl::OnMousePress(MouseEvent* event) {
-    GetPlbFrame()->SetFocus();  // so that it hears the typed word that locks the desktop
+    GetPlbFrame()->SetFocus();  // only then the frame hears the word that locks the desktop
     UCAMID clicked;
     display().GetUCAMID(position_at(event->point), clicked);
     EvtPanel* const events = GetEvtPanel();

@@ -53,7 +53,8 @@ class SearchPage {
     virtual void ClearObjArea() = 0;
     virtual void RefreshObjImage(int use_shown_picture) = 0;
 
-    // From the playback and the query process, in their order, on the GUI thread.
+    // Gets each picture that the playback or the query process hands over, in order, on the GUI
+    // thread.
     virtual void OnPicture(const DecodedPicture& picture) = 0;
     // Only while AppSts says "searching". A process gives up on pictures that it cannot decode.
     virtual void OnMediaStopped(uint32_t process, bool gave_up) = 0;

@@ -28,7 +28,7 @@ class Player {
     void attach(MdProcPlb& process);
     void detach();
 
-    // ---- The user's commands: for the camera in full view, or else the timeline's selection
+    // ---- The user's commands: for the camera that is shown alone, or else the selected ones
     void play(bool forward);
     void step(bool forward);
     void go_to_first();

@@ -9,6 +9,6 @@
 namespace zn {
 
 std::span<const PanelRow> search_panels();
-CWnd* new_search_ctrl(std::u16string_view name);  // null for a control of another page
+CWnd* new_search_ctrl(std::u16string_view name);  // null unless the search page has a class for it
 
 }  // namespace zn
