@@ -102,8 +102,8 @@ int MotPanel::OnCommand(CmdEvent* event) {
 
 // ---- The live picture
 
-// The plate that is shown in place of the picture; null while there are pictures. A camera that the
-// user may not see sends none.
+// The plate that says why the camera shows no picture: the user may not see it, it is off, or it
+// has no signal. Null for all other cameras.
 static const char16_t* plate_for(int camera) {
     const AppCtx* const recorder = current_ctx();
     for (const auto& [state, name] : kPlates) {

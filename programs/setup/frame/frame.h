@@ -1,8 +1,9 @@
 // The setup console's window: two rows of tabs, one page, and OK and Cancel. Its tables stand in
 // tables.cpp, its pages in pages.cpp.
 //
-// A user who leaves the console comes back to the one that was in front before. The page is removed
-// then, so that the console begins anew, with fresh records, when he opens it again.
+// A user who leaves the console comes back to the live view or the playback console, whichever has
+// opened this one. The page is removed then, so that the console begins anew, with fresh records,
+// when he opens it again.
 #pragma once
 
 #include "app/console/console_frame.h"

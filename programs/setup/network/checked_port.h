@@ -1,5 +1,5 @@
 // A port of this PC in a field with the button "Check". A new port counts only when the recorder
-// has found it free. Otherwise the next start could find it taken, and nobody could connect.
+// has found it free, because nobody could connect to a port that another program has.
 #pragma once
 
 #include "programs/setup/page/setup_panel.h"

@@ -1,4 +1,4 @@
-// The page for the port of the web page.
+// The page for the port at which browsers find the recorder.
 #pragma once
 
 #include "config/records/network.h"

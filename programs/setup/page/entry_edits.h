@@ -16,7 +16,7 @@ class EntryEdits {
     // What the selected entry is.
     enum State {
         kNone,            // no entry is selected: what is typed becomes a new one
-        kKept,            // as it was when it was chosen
+        kKept,            // the same as before(): nothing was typed over it
         kAdded,           // as kKept, but just added: what is typed over it may be the next entry
         kTyped,           // what was typed, in place of before()
         kTypedOverAdded,  // what was typed over kAdded, maybe as the next entry: the user is asked
@@ -29,7 +29,7 @@ class EntryEdits {
     int selected() const { return selected_; }  // -1 for none
     State state() const { return state_; }
     bool is_typed() const { return state_ >= kTyped; }
-    // The selected entry before anything was typed; null for a new one.
+    // The selected entry before anything was typed; null for a new one, or when none is selected.
     const Item* before() const { return before_ ? &*before_ : nullptr; }
 
     void select(int index) {

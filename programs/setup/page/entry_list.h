@@ -188,7 +188,7 @@ class EntryList {
     }
 
     // Asks what was typed over an entry that was just added: the next entry, when the user has
-    // forgotten the button, or a correction. False when the page has gone on without an answer.
+    // forgotten the button, or a correction. False when the user has not answered.
     bool stands_alone() {
         if (edits_.state() != edits_.kTypedOverAdded || has_its_name(items_[selected()]))
             return true;

@@ -28,7 +28,7 @@ class PageRecord {
     virtual bool take(const void* record, int size) = 0;
     virtual bool is_changed() const = 0;
     // Takes over what somebody else has saved meanwhile, and keeps the edits, too. False when
-    // nobody has saved anything.
+    // nobody has saved anything, or when the recorder does not answer.
     virtual bool join() { return false; }
     virtual bool save(int last) = 0;  // false when the recorder has not taken it
     virtual void keep() = 0;          // what was saved counts as unchanged now

@@ -30,7 +30,7 @@ PKB_GET_COMPORT_RSP recorder_ports();
 
 // The port for a device that is switched on: `now`, unless the PC lacks that port or one of these
 // devices uses it. Then the first free port, or the first of all when none is free. On a PC without
-// any port, it stays `now`. A port serves one keypad, one till, or any number of PTZ cameras.
+// any port, it stays `now`. PTZ cameras can share a port, so for them `cameras` is empty.
 int port_for(const PKB_GET_COMPORT_RSP& ports, int now, const cfgSET_KEYPAD& keypads,
              const cfgSET_POS_SETTING_LIST& tills, const cfgSET_PTZ_CAM& cameras);
 

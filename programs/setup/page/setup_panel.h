@@ -2,9 +2,9 @@
 // them in the recorder, and tells when they could not be saved. A page says which records it has,
 // and how they look; docs/architecture.md tells how one is added.
 //
-// This class alone guards the settings: the recorder lets its own user's programs on its PC do
-// everything, and this console is one of them. So the user's right is tested before each load and
-// each save.
+// The recorder doesn't guard the settings from this console, because it lets its own user's
+// programs on its PC do everything. So this class tests the user's right before each load and each
+// save.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -33,7 +33,7 @@ class SetupPanel : public Panel {
     void OnLoadSetup(int type, const void* record, int size);
 
     virtual int UseCamBar() const { return 0; }
-    virtual void OnAnswer(const Response&) {}  // an answer that only the page can have asked for
+    virtual void OnAnswer(const Response&) {}  // an answer that the frame itself does not need
     virtual void OnPicture(const MdLivePicture&) {}
     virtual void OnFront(int /*front*/) {}  // the console came to the front, or left it
     virtual void OnCameraUse();             // a camera was switched on or off
