@@ -149,7 +149,7 @@ void WebWchFrame::on_media(const ipkey& key, const MediaConnected& media) {
     recorder.GetSession()->GetArmOutSts();
 }
 
-// The context manager calls the recorder again for as long as the console runs.
+// After a lost connection, the context manager calls the recorder again until it answers.
 void WebWchFrame::on_removed(AppCtx& recorder) {
     views.come_to_rest();
     GetAppSts()->SetLogined(0);

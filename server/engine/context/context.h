@@ -65,7 +65,7 @@ struct PcDescription {
 
 class DvrSvrCtx {
  public:
-    // All the small objects exist from here on; they are empty until Init.
+    // All the small objects except the scheduler exist from here on; they are empty until Init.
     DvrSvrCtx();
     virtual ~DvrSvrCtx();
     DvrSvrCtx(const DvrSvrCtx&) = delete;

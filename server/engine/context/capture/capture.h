@@ -26,7 +26,7 @@ class Capture {
     explicit Capture(DvrSvrCtx& context);
     ~Capture();
 
-    // Opens the board for a video format. 0 when there is none.
+    // Opens the board for a video format. Returns 0 when there is no board.
     int PrepareCapture(uint16_t video_format);
     // Gives the board the picture settings of the camera record.
     void AdjustPictures();

@@ -17,7 +17,7 @@ struct LogEntry {
     bool operator==(const LogEntry&) const = default;
 };
 
-// Any thread may call; nobody waits.
+// Any thread may call. The lock is only ever held for a moment.
 class LogRepeats {
  public:
     static constexpr int kKeptAMinute = 10;
