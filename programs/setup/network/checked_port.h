@@ -14,7 +14,8 @@ class CheckedPort {
 
     void Show(uint32_t stored, uint32_t typed);  // `typed` may be waiting for its check
     uint32_t Read() const;                       // as it was typed
-    // The stored port, or one that was found free. 0, which an emptied field gives, is no port.
+    // Whether the field has the stored port, or one that was found free. An emptied field gives 0,
+    // which is no port.
     bool IsFree() const { return Read() && (Read() == stored_ || Read() == free_); }
     void PutBack();
 

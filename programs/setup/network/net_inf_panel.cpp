@@ -116,7 +116,7 @@ void NetInfPanel::read() {
     network_->uMaxAcceptable = std::min<uint32_t>(network_->uMaxAcceptable, kMostPcs);
     network_->uPort = consoles_.Read();
     network_->uUpAgentPort = updates_.Read();
-    // A value that the slider lacks stays until somebody moves it.
+    // A value that the slider lacks stays until somebody moves the slider.
     const auto* const slider = GetCtrl<SliderCtrl>(kBandwidth);
     const int band = position_of(network_->uBandwidth);
     if (slider && slider->GetPos() != (band < 0 ? kLastBand : band))
