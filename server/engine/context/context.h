@@ -82,7 +82,8 @@ class DvrSvrCtx {
     // Starts the dynamic DNS program if the settings say so. Call it again and again: the program
     // may be missing at first, or end.
     void StartDdns();
-    // Ends the context's own threads, which call the engine and the handlers, and forgets these.
+    // Ends those of the context's threads that call the engine and the handlers. Then forgets the
+    // engine and the handlers.
     void StopThreads();
     // Closes what Init opened. Stop the engine and the handler before.
     void Destroy();
