@@ -78,8 +78,8 @@ class CCmdTarget : public CObject {
     bool CallHandler(MapCall& call);
     bool HasHandler(const MapCall& call) const { return find_entry(call) != nullptr; }
 
-    // The calls are counted. No other cursor is shown while the program is busy, so there is never
-    // one to restore.
+    // The calls are counted: the wait cursor stays until each BeginWaitCursor has had its
+    // EndWaitCursor.
     static void BeginWaitCursor();
     static void EndWaitCursor();
 

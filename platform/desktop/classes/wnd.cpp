@@ -139,7 +139,7 @@ bool CWnd::PreTranslateMessage(MSG*) { return false; }
 
 Param CWnd::WindowProc(uint32_t message, Param wParam, Param lParam) {
     if (message == WM_COMMAND) {
-        // A command without a control comes from a menu, whatever its code is.
+        // A command that no control has sent counts as a menu's, whatever its code is.
         MapCall call{MapCall::kCommand, lParam ? high_word(wParam) : 0, low_word(wParam), wParam,
                      lParam};
         if (CallHandler(call)) return 1;

@@ -36,7 +36,8 @@ class CWnd : public CCmdTarget {
     // May change how the window is to be; false keeps it from being made.
     virtual bool PreCreateWindow(CREATESTRUCT& how);
     // Sees each message that the loop has taken for this window, a window in it or one that it
-    // owns. The main window sees those for all windows. True keeps the message from its window.
+    // owns. The main window is asked last, for the messages of all windows of its thread. True
+    // keeps the message from its window and from the objects that would be asked next.
     virtual bool PreTranslateMessage(MSG* message);
     virtual Param WindowProc(uint32_t message, Param wParam, Param lParam);
     virtual Param DefWindowProc(uint32_t message, Param wParam, Param lParam);
@@ -96,8 +97,8 @@ class CWnd : public CCmdTarget {
                       uint32_t flags = RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW) {
         redraw_window(m_hWnd, rect, flags);
     }
-    // While redrawing is off, nothing is painted in the window; turning it on paints nothing by
-    // itself.
+    // While redrawing is off, nothing is painted in the window. What has become invalid meanwhile
+    // is painted after redrawing is turned on again.
     void SetRedraw(bool on) { SendMessage(WM_SETREDRAW, on); }
     // Moves the child windows, too.
     void ScrollWindow(int dx, int dy) { scroll_window(m_hWnd, dx, dy, nullptr, true); }

@@ -111,7 +111,8 @@ void NativeControl::release(POINT at) {
     release_event(at);
 }
 
-// False when there is nothing to scroll: then the parent gets the message.
+// With Shift, or when the whole height is in view, the wheel scrolls sideways. False when there is
+// nothing to scroll: then the parent gets the message.
 bool NativeControl::turn_wheel(int distance) {
     const SIZE content = content_size(), step = scroll_step();
     const bool down = content.cy > height_of(view()) && !is_key_down(VK_SHIFT);

@@ -44,7 +44,8 @@ constexpr uint32_t ODS_DISABLED = 0x0004;
 constexpr uint32_t ODS_FOCUS = 0x0010;
 constexpr uint32_t ODS_COMBOBOXEDIT = 0x1000;  // the closed field, not a row of the list
 
-// Asks for an item's height when that is first needed, and again after a new font.
+// Asks for an item's height when that is first needed, and again after a new font or when a combo
+// box opens its list.
 struct MEASUREITEMSTRUCT {
     uint32_t CtlType, CtlID;
     int itemID, itemWidth, itemHeight;

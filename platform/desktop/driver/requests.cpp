@@ -148,7 +148,7 @@ Words double_click(HWND, const Words&) {
 
 struct Request {
     const char* name;
-    bool about_window;  // whose path is the first word
+    bool about_window;  // whose path follows the name
     size_t further_words;
     Words (*answer)(HWND window, const Words& rest);
 };

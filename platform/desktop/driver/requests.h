@@ -22,8 +22,8 @@ bool is_driven();
 Words answer_request(const Words& request);
 
 // The count of the words is sent first, then each word after its length, all numbers in 4 bytes.
-// Both functions return false when the other side is gone; read_words also after `timeout_ms` of
-// silence, unless that is -1.
+// Both functions return false when the other side is gone. So does read_words for too many or too
+// long words, and after `timeout_ms` of silence, unless that is -1.
 bool write_words(int socket, const Words& words);
 bool read_words(int socket, Words& words, int timeout_ms);
 

@@ -54,7 +54,7 @@ class COleDropTarget {
     COleDropTarget& operator=(const COleDropTarget&) = delete;
     virtual ~COleDropTarget() { Revoke(); }
 
-    // False when the window already has a target, or this target already a window.
+    // False before the window is created, and when it already has a target or this target a window.
     bool Register(CWnd* window);
     void Revoke();
 

@@ -14,7 +14,8 @@ constexpr uint32_t ES_UPPERCASE = 0x0008;
 constexpr uint32_t ES_LOWERCASE = 0x0010;
 constexpr uint32_t ES_PASSWORD = 0x0020;
 constexpr uint32_t ES_AUTOVSCROLL = 0x0040;
-constexpr uint32_t ES_AUTOHSCROLL = 0x0080;  // several lines wrap without it; one line never wraps
+// Without this and without WS_HSCROLL, a field of several lines wraps them.
+constexpr uint32_t ES_AUTOHSCROLL = 0x0080;
 constexpr uint32_t ES_NOHIDESEL = 0x0100;
 constexpr uint32_t ES_READONLY = 0x0800;
 constexpr uint32_t ES_WANTRETURN = 0x1000;

@@ -35,7 +35,7 @@ class CListCtrl : public NativeControl {
     int InsertItem(const LVITEMW* item);
     int InsertItem(int index, const std::u16string& text, int image = I_IMAGENONE);
     // LVN_DELETEITEM is sent for each item while it is still there, even when the window is
-    // destroyed.
+    // destroyed, unless this object's destructor destroys it.
     bool DeleteItem(int index);
     bool DeleteAllItems();
     bool GetItem(LVITEMW* item);
@@ -74,7 +74,7 @@ class CListCtrl : public NativeControl {
         Param data = 0;
     };
 
-    // Items fill cells of one size: line by line, or in the list view column by column.
+    // Items fill cells of one size: line by line, or with LVS_LIST column by column.
     struct Grid {
         SIZE cell;
         int run;  // the cells in one line, or in one column

@@ -185,8 +185,8 @@ void CComboBox::focus_event(bool has_it, HWND other) {
     if (!holds_window(m_hWnd, other)) tell_parent(has_it ? CBN_SETFOCUS : CBN_KILLFOCUS);
 }
 
-// The place of the open list: below the field, or above it where there is more room, and wide
-// enough for its texts.
+// The place of the open list, wide enough for its texts: below the field, or above it when the list
+// doesn't fit below and there is more room above.
 RECT CComboBox::list_rect() {
     const RECT inner = client_to_screen(m_hWnd, client()), outer = window_rect(m_hWnd);
     const RECT field =
@@ -241,7 +241,8 @@ void CComboBox::choose(int index) {
     edit_.SetSel(0, -1);
 }
 
-// In an open list keys only point at an item; in a closed one they choose it.
+// In an open list keys only point at an item. While the list is closed they choose the item, or
+// after ChooseOnlyWhenOpen open the list.
 void CComboBox::go_to(int index) {
     if (index < 0) return;
     if (dropped_) return void(list_->SetCurSel(index));

@@ -24,10 +24,11 @@ class CListBox : public NativeControl {
     CListBox() : CListBox(u"ListBox") {}
 
     int GetCount() const { return static_cast<int>(items_.size()); }
-    // Both answer the new index. Only AddString sorts; an index of -1 is the end.
+    // Both return the new item's index. Only AddString sorts. For InsertString an index of -1 is
+    // the end, and one beyond the end gives LB_ERR.
     int AddString(const std::u16string& text);
     int InsertString(int index, const std::u16string& text);
-    int DeleteString(int index);  // answers how many are left
+    int DeleteString(int index);  // how many are left; LB_ERR for no item
     void ResetContent();
 
     std::u16string GetText(int index) const;  // empty for no item

@@ -101,7 +101,7 @@ class Driver {
     int wait_for_end();
 
  private:
-    // Nothing when the program has gone.
+    // Nothing when the program has gone, or hasn't answered within `patience`.
     std::optional<Words> exchange(const Words& request);
     Words ask(const Words& request);
     std::string demand(const Words& request);
