@@ -269,11 +269,16 @@ TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
     }
 
     // When an image has two values for one name, the last is stored.
-    Bytes image = owner.Ask(400, Bytes().u32(26)).body.part(8);
-    const Bytes name = Bytes().text(u" szPath=", 8),
-                more = Bytes().text(u" szPath=\"D:\\Logs\" szPath=\"C:\\zorvane\\web\"", 43);
-    image.insert(std::ranges::search(image, name).begin(), more.begin(), more.end());
-    EXPECT_EQ(owner.Ask(401, Bytes().u32(26).u32(image.size()).add(image)).result, 10u);
+    const Bytes first = Bytes().text(uR"( szPath="C:\cams")", 17);
+    const std::pair<Bytes, uint32_t> results[] = {
+        {Bytes().text(uR"( szPath="C:\zorvane\web")", 24), 10},
+        {Bytes().text(uR"( szPath="D:\Logs")", 17), 0}};
+    for (const auto& [second, result] : results) {
+        Bytes image = owner.Ask(400, Bytes().u32(26)).body.part(8);
+        const auto place = std::ranges::search(image, first).end();
+        image.insert(place, second.begin(), second.end());
+        EXPECT_EQ(owner.Ask(401, Bytes().u32(26).u32(image.size()).add(image)).result, result);
+    }
 }
 
 // The backup console runs the schedule with the rights of its PC's owner, so the recorder checks
