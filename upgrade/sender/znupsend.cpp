@@ -120,6 +120,11 @@ int main(int argc, char** argv) {
         fprintf(stderr, "znupsend HOST[:PORT]... PACKAGE\n");
         return 2;
     }
+    if (argc - 2 > int{zn::kUptpMostGroups}) {
+        fprintf(stderr, "Name %d recorders at most, and the others in the next call.\n",
+                int{zn::kUptpMostGroups});
+        return 2;
+    }
     platform::register_class(u"znupsend", 0, platform::kDefaultProc);
     const platform::HWND window =
         platform::create_window({u"znupsend", u"", 0, 0, {}, nullptr, 0, nullptr});
