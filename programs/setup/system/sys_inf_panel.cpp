@@ -151,6 +151,7 @@ void SysInfPanel::show_drives() {
     if (!bars || !current_session() || !current_session()->GetSyncStgInfo(&answer)) return;
     constexpr int kInformation = 1, kRoomForText = 96;
     bars->ModeChange(kInformation);
+    bars->Enable(0);
     bars->SetMinAllocItem(kRoomForText);
     bars->SetMinFreeItem(kRoomForText);
     bars->RemAllDrive();

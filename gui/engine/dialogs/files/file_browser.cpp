@@ -210,7 +210,8 @@ Verdict FileBrowser::confirm_save(const std::u16string& typed) {
     // Checks the name with the filter's extension, because the caller adds it to the chosen name.
     const bool has_filter = filter_ >= 0 && filter_ < std::ssize(filters);
     const std::u16string extension = has_filter ? extension_of(filters[filter_].pattern) : u"";
-    if (path.ends_with(extension)) path.resize(path.size() - extension.size());
+    if (ptmatch((u'*' + extension).c_str(), path.c_str(), kMatchIgnoreCase) == 0)
+        path.resize(path.size() - extension.size());
     const std::u16string file = path + extension;
     if (!is_plain_name(name_of(path)) || fs_is_dir(file.c_str()) || !is_in_bounds(file))
         return refused(u"IDS_FILE_MSG_BAD_NAME");

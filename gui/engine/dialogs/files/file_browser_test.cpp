@@ -87,7 +87,7 @@ TEST_F(Browsing, JudgesWhatWasTyped) {
         {kFileSave, u"new", Verdict::kChosen, "D:\\new"},
         {kFileSave, u"a", Verdict::kChosenIfReplaced, "D:\\a"},
         {kFileSave, u"a.jpg", Verdict::kChosenIfReplaced, "D:\\a"},
-        {kFileSave, u"a.JPG", Verdict::kChosen, "D:\\a.JPG"},
+        {kFileSave, u"a.JPG", Verdict::kChosenIfReplaced, "D:\\a"},
         {kFileSave, u"", Verdict::kRefused},
         {kFileSave, u".jpg", Verdict::kRefused},
         {kFileSave, u"none\\a", Verdict::kRefused},
