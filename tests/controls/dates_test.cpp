@@ -206,6 +206,12 @@ TEST_F(Dates, AddressIsTypedAsWrittenAndClamped) {
     field.SetIpv4(0xC0A80001);
     field.SetIpText(u"1.2");
     EXPECT_EQ(field.GetIpText(), u"1.168.0.1");
+    // A full field takes no digit at its caret, and no other field gets it.
+    field.SetIpText(u"192.168.0.1");
+    user.click("IDC_ADDRESS/#100");
+    user.key("Left");
+    user.type("55");
+    EXPECT_EQ(field.GetIpText(), u"192.168.0.1");
     field.EnableWindow(false);
     EXPECT_FALSE(user.enabled("IDC_ADDRESS/#106"));
 }

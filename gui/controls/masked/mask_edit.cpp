@@ -235,7 +235,7 @@ int MaskEdit::OnChar(CharEvent* event) {
         return focus_field(field + 1);
     if (event->character < u'0' || event->character > u'9') return 0;
     if (digits_typed_ < count_of(items_[item].text) && !(digits_typed_ && is_full(field)))
-        return ++digits_typed_, 0;
+        return digits_typed_ += !is_full(field), 0;
     const auto alive = life();
     if (!focus_field(field + 1)) return 0;
     if (*alive) digits_typed_ = 1;
