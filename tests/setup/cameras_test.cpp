@@ -119,7 +119,7 @@ TEST(NetworkCameraPopup, FindsTheWebPageOfTheCamera) {
     for (const auto& [address, page] : cases) EXPECT_EQ(camera_web_page(address), page);
 }
 
-TEST(PtzPopup, AddsScriptsButNeverWritesOverOne) {
+TEST(PtzPopup, AddsScriptsButWritesOverNoneOfAListedModel) {
     SetupManager::SetRepositoryName(u"C:\\suite\\setup");
     fs_mak_dir(u"C:\\suite\\PTZ");
     fs_mak_dir(u"C:\\new");
@@ -140,6 +140,11 @@ TEST(PtzPopup, AddsScriptsButNeverWritesOverOne) {
     ASSERT_EQ(models.items.size(), 2);
     EXPECT_EQ(read_ptz_model(u"C:\\suite\\PTZ\\eye.lua"), u"Eye");
     EXPECT_EQ(read_ptz_model(u"C:\\suite\\PTZ\\dome.lua"), u"Dome");
+    // A script that was added, but whose page was not saved, may be corrected.
+    models.items.clear();
+    write(u"C:\\new\\eye.lua", "-- #Eye\nprint(2)\n");
+    EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);
+    EXPECT_EQ(read_setup_file(u"C:\\suite\\PTZ\\eye.lua"), read_setup_file(u"C:\\new\\eye2.lua"));
 }
 
 TEST(PtzPopup, ALookChangesNothing) {

@@ -59,7 +59,7 @@ size_t place_of(const char16_t* model) {
 
 }  // namespace
 
-// Never overwrites a script in the recorder's folder, because other cameras may use it.
+// Overwrites no script of a listed model, because other cameras may use it.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models) {
     const std::optional<std::u16string> model = read_ptz_model(script);
     const std::u16string name(platform::trimmed(model.value_or(u""), u" "));
@@ -72,11 +72,9 @@ const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& mo
                                                                    : u"IDS_PTZ_HAS_SCRIPT";
     if (folder.empty()) return u"IDS_PTZ_NOT_COPIED";
     const std::u16string target = folder + u'\\' + platform::name_of(script);
-    if (fs_is_exist(target.c_str())) {
-        if (read_ptz_model(target) != model) return u"IDS_PTZ_FILE_TAKEN";
-    } else if (!fs_cpy_file(script.c_str(), target.c_str())) {
-        return u"IDS_PTZ_NOT_COPIED";
-    }
+    if (fs_is_exist(target.c_str()) && read_ptz_model(target) != model)
+        return u"IDS_PTZ_FILE_TAKEN";
+    if (!fs_cpy_file(script.c_str(), target.c_str())) return u"IDS_PTZ_NOT_COPIED";
     if (!listed) models.items.push_back({.szName = name});
     return nullptr;
 }
