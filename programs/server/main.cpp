@@ -46,8 +46,9 @@ On a screen it has a window, unless one of these is given:
 
   --no-window     print the log instead, and end with the terminal. To record also when
                   nobody is logged in, use --at-boot=on
-  --allocate      when no drive holds recordings yet, record on all fixed drives but C:,
-                  or on a new one of 20 GB in the root when there is none
+  --allocate      when no drive holds recordings yet, record on all fixed drives but C:.
+                  When there is none, make one in the root: 20 GB or, when the suite is
+                  installed, half of the free disk if that is more
   --allocate=DE   the same, on these drives
   --at-boot=on    start with the PC from now on, before anybody logs in, and record now;
                   "off" ends both
@@ -133,8 +134,8 @@ int record_until_stopped(const std::optional<std::string>& allocate) {
 
 int record_in_window(SvrApp& app, char** argv) {
     app.Main(1, argv);
-    // When the program is ended while a question is open, the box closes with the answer "no". That
-    // is no failure.
+    // When the program is ended while a question is open, the recorder may not start because nobody
+    // has answered. That is no failure.
     if (app.failure().empty() || StopSignals::was_caught()) return kStopped;
     return cannot_start(platform::to_utf8(app.failure()));
 }
