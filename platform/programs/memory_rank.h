@@ -3,8 +3,8 @@
 
 namespace platform {
 
-// Has the kernel end this program before the recorder that starts with the PC. The user can start
-// this program again, but what was not recorded is lost.
+// Has the kernel end this program before the recorder. The user can start this program again, but
+// what was not recorded is lost.
 void go_before_recorder();
 
 }  // namespace platform
