@@ -37,7 +37,7 @@ constexpr bool is_port(uint32_t number) { return number > 0 && number <= UINT16_
 class NetworkState {
  public:
     std::atomic<uint16_t> wanted_port = 12000;  // as in cfgSET_NETINFO
-    // The port where consoles connect: a free one while the wanted port is taken.
+    // The port where consoles connect: another one while the wanted port cannot be opened.
     std::atomic<uint16_t> port = 12000;
     std::atomic<uint32_t> bandwidth = 0;       // as in cfgSET_NETINFO
     std::atomic<uint8_t> connect_type = 0;     // 0: closed to other PCs

@@ -49,7 +49,7 @@ void LogWriter::Put(const Record& record) {
         case ZnLog::Written::kYes:
             break;
         case ZnLog::Written::kDayIsFull:
-            if (record.type == kLogNetwork) return;  // records of other types are still written
+            if (record.type == kLogNetwork) return;  // other types are written up to kMostADay
             fault = u"the event log of today is full. its next records are only shown.";
             break;
         case ZnLog::Written::kDriveIsFull:

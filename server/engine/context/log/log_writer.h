@@ -1,6 +1,6 @@
 // Writes the recorder's logs on a thread of its own, so that a slow, full or hanging disk holds up
-// no thread that logs something. Records that cannot be written are counted, and the log tells
-// their number as soon as it can be written again.
+// no thread that logs something. Records that cannot be written are counted, and the log gives
+// their number before the next record that it can take.
 //
 // So that strangers cannot fill the drive with records, a day's log has an upper size, and the log
 // leaves some of the drive free.

@@ -32,9 +32,9 @@ class ServerLog {
     void WriteAlways(LogLevel level, LogType type, const std::u16string& text);
     void WriteDiagnostic(LogLevel level, LogType type, const std::u16string& text);
 
-    // `listener` gets every record from now on, also those that cannot be written. It is called on
-    // the thread that logs, and under this log's lock, so it may only print or queue.
-    // RemoveListener takes the number that AddListener returns.
+    // `listener` gets the records from now on, also those that cannot be written. It is called on
+    // the thread that logs or on the log's own thread, and under this log's lock, so it may only
+    // print or queue. RemoveListener takes the number that AddListener returns.
     using Listener = std::function<void(LogLevel, LogType, const std::u16string& text)>;
     int AddListener(Listener listener);
     void RemoveListener(int number);

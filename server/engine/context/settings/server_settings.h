@@ -1,5 +1,6 @@
 // The recorder's configuration in memory. A record that was handed out never changes: saving puts a
-// new one in its place. So nobody takes a lock to read, and nobody waits for a drive.
+// new one in its place. So whoever reads a record holds no lock, and doesn't wait while a drive
+// takes a new one.
 //
 //     const auto cameras = context.settings().Get<cfgSET_CAMERA>();
 //     if (cameras->items.get(3).bEnable) ...
@@ -23,17 +24,17 @@ namespace zn {
 class ServerSettings {
  public:
     // Loads every record from SetupManager's folder, and brings old ones up to date. A record whose
-    // file cannot be read gets the default values.
+    // file cannot be read gets the default values, except for the few that the registry notes.
     void LoadAll();
     // Tries to read the unreadable files again. Returns the records that it could read, which hold
     // from now on.
     std::vector<int> ReadAgain();
     std::vector<std::u16string> UnreadFiles();
-    // Takes a record from its file, which the owner may have edited. When the file is damaged, the
-    // record stays as it was, and the result is false.
+    // Takes a record from its file, which the owner may have edited. When the file is missing or
+    // damaged, the record stays as it was, and the result is false.
     bool TakeEdited(int type);
     // Moves the schedules when the PC has got another time zone, so that they keep their local
-    // times. Returns the records that it has changed.
+    // times. Returns the types of their records then, and otherwise none.
     std::vector<int> FollowTimeZone();
 
     // Never null.
@@ -89,7 +90,7 @@ class ServerSettings {
     void Recall(const char16_t* name, void (*put)(Record&, uint32_t));
     void RecallNotes();
 
-    Cs saving_;  // held while files are read or written; before lock_
+    Cs saving_;  // held while records are loaded or saved; taken before lock_
     SetupManager manager_;
     SetupPanelManager panels_;
     std::set<int> unread_;  // records whose file could not be read

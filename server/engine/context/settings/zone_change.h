@@ -18,7 +18,7 @@ struct ZoneChange {
 };
 
 // The change from the zone that the recorder has noted to the PC's, if they differ. Notes the PC's
-// zone.
+// zone. Gives nothing when that fails, because the next call would give the same change again.
 std::optional<ZoneChange> take_zone_change();
 
 }  // namespace zn

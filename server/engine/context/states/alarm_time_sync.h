@@ -1,4 +1,4 @@
-// A master clock closes an alarm input at every full hour, and the recorder sets its clock by that.
+// Some recorders set their clock by an alarm input that a master clock closes at every full hour.
 #pragma once
 
 #include <optional>

@@ -178,7 +178,9 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
         }
     }
     if (there.empty()) there = emptied;
-    const bool can_wait = has_store || !known.empty();  // recording begins when a drive is back
+    // The store can be opened without a new part: it records on the drives that have one, or as
+    // soon as one of them is back.
+    const bool can_wait = has_store || !known.empty();
     if (there.empty() && can_wait) return kStoreOk;
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");
     if (there.empty()) {

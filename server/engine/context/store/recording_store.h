@@ -75,13 +75,15 @@ class RecordingStore {
     void ForgetRecorded(utime after);
     // What a camera had recorded in the range, and no drive has now.
     std::vector<RecordedSpan> FindMissing(uint32_t camera, utime from, utime to);
-    // Whether that drive is missing, and may come back with what it has.
+    // Whether the drive is one of the store's, and is gone, cannot be written or is taken by
+    // another recorder just now. It may come back with what it has.
     bool IsAway(uint32_t letter);
 
     // --- How full it is
-    // Takes lock(). None while it is closed.
+    // Takes lock(). None while the store is closed or has no drive.
     std::optional<StoreFigures> GetDBAllocedInfo();
-    // Tells the consoles; above 90 % also the log, the mail and the alarm output.
+    // Tells the consoles, and when the store gets fuller than 90 %, also the log, the mail and the
+    // alarm output.
     void SendDbStgInfo(const StoreFigures& figures);
     // What keeps the recorder from recording, as the consoles were last told.
     StoreHealth health() const;
@@ -113,7 +115,8 @@ class RecordingStore {
         // Asked right before the clock is set. False if whoever wants the change has already been
         // told that the clock was not set.
         std::function<bool()> is_wanted = [] { return true; };
-        // Called once, as soon as the program knows whether the clock was set.
+        // Called as soon as the program knows whether the clock was set, but not when `is_wanted`
+        // was false.
         std::function<void(bool is_set)> tell = [](bool) {};
     };
     void SetTimeRolBakTime(ClockChange change);

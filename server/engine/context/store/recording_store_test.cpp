@@ -257,8 +257,8 @@ TEST_F(RecordingStoreTest, ADriveThatCanOnlyBeReadIsPlayedWhileAnotherOneRecords
     EXPECT_TRUE(Plays(kNoon + kHour));
 }
 
-// A drive whose disk is not mounted. Either the drive is gone, or it shows the empty folder below
-// the disk.
+// A drive whose disk is not mounted. Either the drive is gone, or it shows the empty folder on
+// which the disk should be mounted.
 struct MissingDisk {
     bool is_id_noted, leaves_folder;
 };

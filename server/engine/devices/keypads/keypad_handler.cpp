@@ -138,7 +138,7 @@ void KpdHandler::SetCmd(int keypad, bool for_consoles, const KeypadLine& line) {
     if (GetCurKeypad() != 0 && GetCurKeypad() != keypad) return;
     const uint32_t command = line.command == kKeyPtzOff ? kKeyLeaveSpotPtz : line.command;
     if (context_.spot().SetExtSpotCmd(command, line.data)) {
-        hand_.LetGo();  // the camera that moves may not be selected any more
+        hand_.LetGo();  // the camera that moves may no longer be the selected one
     } else {
         spot_ptz_.ExecExtSpotPtz(command, line.data);
     }

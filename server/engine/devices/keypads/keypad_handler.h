@@ -28,7 +28,7 @@ class KpdHandler {
     void OpenPorts();
     void ClosePorts();
     std::string Hear(const cfgSET_KEYPAD& record, int port, std::string_view text);
-    // Under lock_. Keypads count from 1.
+    // Called under lock_, except LetGo, which takes it. Keypads count from 1.
     void SetCmd(int keypad, bool for_consoles, const KeypadLine& line);
     void LetGo();
     std::string Status(bool for_consoles) const;

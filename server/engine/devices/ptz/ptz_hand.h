@@ -1,5 +1,5 @@
-// Sends the PTZ commands of one console or keypad. LetGo stops all cameras that these have set in
-// motion, and so does the end of this object, because a console that is killed sends no stop.
+// Sends the PTZ commands of one console, or of the keypads. LetGo stops all cameras that they have
+// set in motion. So does the end of this object, because a console that is killed sends no stop.
 #pragma once
 
 #include <atomic>

@@ -21,8 +21,7 @@ class PtzScript {
  public:
     static constexpr size_t kMostBytes = 100;  // of a command; the rest is cut off
 
-    // The first call reads the file. After an error in the script, the next call reads it again. An
-    // answer that is not hexadecimal is no such error.
+    // The first call reads the file. After a call that failed, the next one reads it again.
     explicit PtzScript(const std::u16string& path);
     ~PtzScript();
     PtzScript(const PtzScript&) = delete;

@@ -28,8 +28,8 @@ class SpotOutputs {
     // Without `on` the output goes back to its sequence. 0 for an output or a camera that does not
     // exist.
     int SetThrSpotFullEvent(int output, int camera, uint16_t state, int seconds, bool on);
-    // Moves each output whose time is over to its next camera. The object's own thread calls it all
-    // the time.
+    // Moves each output whose time is over to its next camera. The object's own thread calls this
+    // every 100 ms, from the first time that an output has an event or several cameras.
     void Step();
     void Stop() { thread_.Stop(); }
 
