@@ -19,7 +19,7 @@ constexpr int64_t kLoginMs = 10'000;
 constexpr int kMostStrangers = 128;
 
 // Whether enough file numbers are left for recordings. The system gives the lowest free one, so a
-// high one means that few are left.
+// high one means that few are left. None are reserved when the system allows the recorder only few.
 bool leaves_reserve(int socket) {
     constexpr rlim_t kForRecordings = 500;
     rlimit limit;

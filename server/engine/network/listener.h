@@ -13,7 +13,7 @@ namespace zn {
 
 class DvrSvrCtx;
 
-bool is_free(uint16_t port);  // a program of the recorder could serve it now
+bool is_free(uint16_t port);  // whether a program of the recorder could listen at it now
 
 // A derived class must call Stop in its destructor.
 class DvrSvrHandler {

@@ -15,7 +15,8 @@ class PacketReader {
     using MayCome = std::function<bool(uint32_t body_length)>;
 
     // Takes what has come of the packet, and never waits. `may_come` is asked once whether a body
-    // of that length may come. kBroken when it may not, or the header makes no sense.
+    // of that length may come. kBroken when it may not, when the header makes no sense, or when the
+    // connection has ended.
     Progress Read(ZnClient& client, const MayCome& may_come);
 
     // After kComplete. A new reader takes the next packet.

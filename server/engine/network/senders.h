@@ -2,7 +2,7 @@
 // console. The recorder connects to them, and then serves that connection like any other.
 //
 // Callers never wait, and emergency notices don't wait for those to backup consoles. The log names
-// each PC that could not be reached.
+// each PC that could not be reached, unless there are very many.
 #pragma once
 
 #include "server/engine/network/caller.h"

@@ -75,7 +75,7 @@ void Till::Keep(const ReceiptText& line, utime now) {
     listener_.keep(transaction_, kept);
 }
 
-// The end of a transaction repeats the last line, because consoles ignore news without a text.
+// The end of a transaction repeats the last line, because some consoles ignore news without a text.
 void Till::Tell(Kind kind) const {
     listener_.tell({.cameras = settings_.bUse ? settings_.cbDispCam : 0,
                     .values = {settings_.uPosId, settings_.uLinkCam},

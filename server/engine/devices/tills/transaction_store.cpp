@@ -228,7 +228,7 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
     writer_.reset();
     Database both(file());
     both.Run("ATTACH ? AS old", {std::u16string_view(platform::to_utf16(from))});
-    // On a full drive, the file was made, but stayed empty.
+    // The old file is empty if its drive was already full when the file was made.
     const bool has_tables = !std::filesystem::is_empty(from, error);
     for (const char* const step :
          {"BEGIN", "DELETE FROM receipts WHERE key IN (SELECT key FROM old.receipts)",

@@ -16,7 +16,7 @@ class TransactionStore {
  public:
     static constexpr int kMostRows = 1000;  // of one answer
 
-    // Folder and file are made with the first line, and again when their drive is back.
+    // Add makes the folder and the file when they are missing.
     TransactionStore(ServerLog& log, std::u16string folder);
     ~TransactionStore();
 
@@ -26,11 +26,11 @@ class TransactionStore {
     // Deletes receipts of one camera. `camera` counts from 1, as in PosTransaction.
     void POSTrsTblDelete(int camera, utime from, utime to);
     // Moves to this store all receipts that another one has kept in `folder`, and deletes that
-    // folder. When one of the two stores cannot be read or written, everything stays where it is,
-    // and the result is false.
+    // folder if nothing else is in it. When one of the two stores cannot be read or written,
+    // everything stays where it is, and the result is false.
     bool TakeFrom(const std::u16string& folder);
 
-    // Oldest first. None for an unknown field, and when the database cannot be read.
+    // Returns the oldest first, or nullopt for an unknown field or a database that cannot be read.
     std::optional<PKB_POS_TRS_RSP> POSTrsTblSearch(const PKB_POS_TRS_REQ& request);
     // The items of a transaction, if its camera has a bit in `cameras`.
     std::optional<PKB_POS_TRS_ITEM_RSP> POSTrsItemSearch(uint64_t key, uint32_t cameras);

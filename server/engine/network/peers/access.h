@@ -1,5 +1,5 @@
-// What a peer may do at this moment. A program on this PC may do everything, and any other peer
-// what it was let in for.
+// What a peer may do at this moment. A local program (ZnClient::is_local) may do everything, and
+// any other peer what it was let in for.
 //
 // Whatever the recorder hands out once and believes later, a login or a passport, is kept with its
 // reason: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
@@ -38,9 +38,9 @@ uint32_t covert_cameras(DvrSvrCtx& ctx);
 // Whether the settings let programs of that kind log in.
 PacketResult admission_of_program(DvrSvrCtx& ctx, const PeerLogin& login);
 
-// Notes in a connection what it may be told unasked, and ends a remote one whose reason is gone.
-// The second form does it for all, and withdraws the passports whose reason is gone. It is called
-// after each change, and twice a second, because some reasons end by the clock.
+// Notes in a connection what it may be told unasked, and ends it when its control login no longer
+// holds. The second form does it for all, and withdraws the passports whose reason is gone. It is
+// called after each change, and twice a second, because some reasons end by the clock.
 void apply_rights(DvrSvrCtx& ctx, ZnClient& client);
 void apply_rights(DvrSvrCtx& ctx);
 
@@ -51,7 +51,7 @@ class Access {
     static Access Of(DvrSvrCtx& ctx, const PeerLogin& login);
     // For a login from another PC. The settings may shut those out.
     static Access OfRemote(DvrSvrCtx& ctx, const PeerLogin& login);
-    // A called monitor may only see live pictures of cameras that are not covert.
+    // A called monitor gets only live pictures and sound, and none of covert cameras.
     static Access Of(DvrSvrCtx& ctx, const CalledMonitor& monitor);
 
     // Whether the reason holds. Somebody without any right may still be logged in.

@@ -85,7 +85,7 @@ class ZnClient {
     bool is_deaf(int64_t ms) const;
     bool is_line_lost() const;
 
-    // --- For the connection's thread; false when the connection is over
+    // --- For the connection's thread
     // Sleeps until there is something to read or to send, a live picture, or the time is over.
     static constexpr int kNoLimit = -1;
     void Wait(int ms);
@@ -96,7 +96,7 @@ class ZnClient {
     bool has_left() const;
     // Does not wait: the number of bytes, 0 for none, -1 at the end.
     int Receive(uint8_t* buffer, int size);
-    // Waits until all is sent.
+    // These two wait until all is sent. False when the connection is over.
     bool SendPacket(std::span<const uint8_t> packet);
     bool SendPushed();
     uint32_t TakeNewPictures() { return new_pictures_.exchange(0); }

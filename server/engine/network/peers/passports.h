@@ -21,7 +21,8 @@ class Passports {
     // The passport has the rights that the connection's user has at each moment, until it is
     // withdrawn.
     ZNGUID ForLogin(std::shared_ptr<const ZnClient> owner);
-    // For live pictures of cameras that are not covert, while the settings name the monitor.
+    // For live pictures and sound of cameras that are not covert, while the settings name the
+    // monitor.
     ZNGUID ForEmergency(const CalledMonitor& monitor, uint32_t address);
     // For a backup of the cameras that the requester may back up now, as long as he may. He need
     // not stay connected, but the login with which he has ordered the backup must stay valid.
@@ -60,7 +61,7 @@ class Passports {
     void EndWithoutPassport();
 
     DvrSvrCtx& ctx_;
-    mutable std::mutex lock_;  // guards the list; nothing is called while it is held
+    mutable std::mutex lock_;  // guards the list; no other lock is taken while it is held
     std::vector<Entry> entries_;
 };
 

@@ -1,5 +1,5 @@
-// Makes guessing passwords slow. The logins of one address are examined three at a time, and the
-// others wait in line. After some refusals each login keeps its place for a while, whether its
+// Makes guessing passwords slow. After some refusals, the logins of one address are examined three
+// at a time, and the others wait in line. Each login keeps its place for a while, whether its
 // password is right or wrong, and even if the peer has hung up: otherwise somebody who guesses
 // could open a hundred connections and wait on none.
 //
