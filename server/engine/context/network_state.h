@@ -41,7 +41,7 @@ class NetworkState {
     std::atomic<uint16_t> port = 12000;
     std::atomic<uint32_t> bandwidth = 0;       // as in cfgSET_NETINFO
     std::atomic<uint8_t> connect_type = 0;     // 0: closed to other PCs
-    std::atomic<uint32_t> max_acceptable = 0;  // other PCs at a time
+    std::atomic<uint32_t> max_acceptable = 0;  // other PCs at a time; administrators always get in
 
     NetAddressing GetNetInfo() const {
         CsGuard guard(lock_);

@@ -41,8 +41,9 @@ class RecordingStore {
     ~RecordingStore();
 
     // --- Opening and closing
-    // Opens the database on the drives that are `in_use`, and makes one when none of them has any.
-    // 0, kStoreOldVersion, or one of the two above. Every open notes the drives in "dbinfo.xml".
+    // Opens the database on the drives that are `in_use`, and makes its parts where they are
+    // missing. 0, kStoreOldVersion, or one of the two above. Every open notes the drives in
+    // "dbinfo.xml".
     uint32_t PrepareDb(std::span<const DB_ALLOC_ITEM> drives, uint32_t oem);
     uint32_t ReopenNewDB();  // after a conversion
     // Closes it and renames its folders to "ZNB_Free".
@@ -55,7 +56,7 @@ class RecordingStore {
     ZNBEngine* engine() const { return engine_; }  // null while closed
 
     // --- Drives
-    std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it
+    std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it, and C:
     // The drives as they are now, for a user who is to choose. Those that are gone are listed, too,
     // so that they can be given up.
     std::vector<DB_ALLOC_ITEM> DrivesToChoose() const;

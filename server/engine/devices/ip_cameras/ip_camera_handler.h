@@ -27,9 +27,9 @@ class IpCamHandler {
  public:
     explicit IpCamHandler(DvrSvrCtx& context) : context_(context) {}
 
-    // Call Stop after capturing has stopped, and Start before it starts. Otherwise the board first
-    // tries the address that its file "cameras" has for the channel of an IP camera, which mostly
-    // is the same camera with an old login.
+    // Call Start before capturing starts. Otherwise the board first tries the address that its file
+    // "cameras" has for the channel of an IP camera, which mostly is the same camera with an old
+    // login. After Stop, changes of the camera record are no longer followed.
     void Start();
     void Stop();
     // Follows the camera record. Cameras whose entry is the same keep their connection.

@@ -7,6 +7,7 @@
 //
 // Inside Lua's libraries (a pattern that explodes, a file that never opens) nothing can stop a
 // script. So each call has a thread of its own, which is left behind when it does not come back.
+// While three of these are left behind, no further call is made.
 #pragma once
 
 #include <cstdint>
