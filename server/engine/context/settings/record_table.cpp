@@ -102,7 +102,7 @@ void apply_keypads(Running r) { r.keypads.UpdateKeypadInfo(); }
 
 // --- The table ----------------------------------------------------------------------------------
 
-// Who may load a record. Records that consoles load at every login are open to everybody who is
+// Who may load a record. Records that consoles may need outside Setup are open to everybody who is
 // logged in (kLoggedIn); the passwords in them are hidden by their OutsideRule. Other records with
 // passwords are open only to users who may save them, and the rest to users of Setup.
 constexpr AnyRight kConsole = {PMS_SET_LOGIN};

@@ -141,8 +141,9 @@ class RecordingStore {
 
     std::recursive_timed_mutex lock_;
     ZNBEngine* engine_ = nullptr;
-    uint32_t kind_ = 0;  // whose it is: a recorder opens only the stores of its own OEM
-    ZNGUID id_{};        // of the database
+    // From the recorder's OEM. Drives with a store of another kind are refused, unless this is 0.
+    uint32_t kind_ = 0;
+    ZNGUID id_{};  // of the database
 
     // Guards the three below, so that nobody needs lock_ to read them. No lock of the list in
     // context.h is taken while it is held.
