@@ -30,8 +30,9 @@ class LostPictures {
     int64_t by_disk_ = 0, by_processor_ = 0;
     int64_t record_late_, capture_late_;  // as the recordings had counted them at the last look
 
-    // What the record thread did in the last few seconds, in us.
-    int64_t looked_, on_processor_ = 0;  // at the last look
+    // When the last look was, and how long the record thread had run on a processor by then, in us.
+    int64_t looked_, on_processor_ = 0;
+    // What that thread did in the last few seconds, in us.
     int64_t worked_ = 0, waited_ = 0;
 };
 

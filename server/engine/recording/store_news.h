@@ -1,5 +1,5 @@
-// Tells the event log, the mails and the consoles what keeps the recorder from recording, and when
-// that is over.
+// Tells the event log, the mails and the consoles what keeps the recorder from recording. The log
+// and the consoles also hear when that is over.
 #pragma once
 
 #include <atomic>
@@ -18,7 +18,7 @@ class StoreNews {
     StoreNews(DvrSvrCtx& context, const Recordings& recordings)
         : context_(context), recordings_(recordings) {}
 
-    // Takes what is known of the drives. Look() finds out the other facts.
+    // Takes what is known of the drives and the clock. Look() finds out the other facts.
     void Note(StoreFacts drives);
     // Call it once a second, and without a lock of the store: a drive that hangs must not keep it
     // from telling.

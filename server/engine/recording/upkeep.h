@@ -55,7 +55,7 @@ class Upkeep {
     bool stopped_by_room_ = false;
     bool restarted_ = false;  // because nothing was recorded, and still nothing is
     int in_vain_ = 0;         // seconds, at the last look
-    int drives_work_ = 0;     // for how many of these seconds drives have worked
+    int drives_work_ = 0;     // how many of these seconds a drive has worked without a break
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;

@@ -62,7 +62,7 @@ class ZnClient {
     std::atomic<bool> media_login = false;
     std::atomic<bool> refused = false;  // its login was refused; it may still wait for the answer
     std::atomic<uint32_t> asked = 0;    // AskFlag
-    std::atomic<uint32_t> watched = 0;  // cameras whose live pictures it gets
+    std::atomic<uint32_t> watched = 0;  // cameras whose live pictures it wants, allowed or not
     std::atomic<uint32_t> heard = 0;    // cameras whose live sound it gets
     std::atomic<bool> adjusts = false;  // has changed how pictures look, and perhaps not saved it
 

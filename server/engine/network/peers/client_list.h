@@ -60,7 +60,7 @@ class ClientList {
     bool PushToFirst(const Choice& chosen, Packet packet);
 
     // --- To live sessions
-    // Whether any session gets the camera's pictures, or its sound.
+    // Whether any session wants the camera's pictures, or gets its sound.
     bool IsWatched(int camera);
     bool IsHeard(int camera);
     // The camera's shared live stream has a new picture.

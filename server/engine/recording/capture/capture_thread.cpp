@@ -129,8 +129,9 @@ bool CaptureThread::Repeats(Camera& camera, const FrameDescriptor& frame) {
     return false;
 }
 
-// Gives a picture to the record thread, with the scheduler's order. That thread also gets
-// pictures that are not to be recorded, because they end the recording before them.
+// Gives a picture that is due to the record thread, with the scheduler's order. While a camera is
+// not to be recorded, that thread still gets its pictures, because they end the recording before
+// them.
 void CaptureThread::HandOn(CapturedPicture picture) {
     SchdStatus1& scheduler = *context_.scheduler();
     const int camera = picture.camera;

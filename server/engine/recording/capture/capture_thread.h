@@ -26,7 +26,9 @@ class CaptureThread {
  private:
     enum class Signal { kPresent, kStarting, kLost, kOff };
     struct Camera {
-        int64_t arrived = 0;  // when its last descriptor came, on the steady clock; 0: none yet
+        // When its last descriptor came or its input was last restarted, on the steady clock. 0
+        // while the camera is not in use, and until its first descriptor comes.
+        int64_t arrived = 0;
         utime stamp = 0;
         std::optional<Signal> signal;
         std::shared_ptr<const void> picture;

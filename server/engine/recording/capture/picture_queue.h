@@ -38,7 +38,8 @@ struct CapturedPicture {
 class PictureQueue {
  public:
     // `most_bytes` may wait while pictures are taken too slowly: more would only reach the disk
-    // later, and be lost in a power cut. While none is taken at all, `most_in_pause` may wait.
+    // later, and be lost in a power cut. When none has been taken for two seconds, `most_in_pause`
+    // may wait until the queue is empty again.
     PictureQueue(size_t most_bytes, size_t most_in_pause)
         : most_bytes_(most_bytes), most_in_pause_(most_in_pause) {}
 

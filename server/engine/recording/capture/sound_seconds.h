@@ -16,8 +16,8 @@ struct SoundSecond {
 
 class SoundSeconds {
  public:
-    // Takes the input's share of a block. Gives the second that this completes; one with a gap in
-    // it is dropped.
+    // Takes the input's share of a block. Gives the second that this completes. Drops one in which
+    // the sound was interrupted for a second or longer.
     std::optional<SoundSecond> Add(const uint8_t* block, int input, utime time);
     void Clear() { second_.samples.clear(); }
 

@@ -147,7 +147,7 @@ TEST_F(CameraRecorderTest, AnEventHasTheSecondsBeforeItAlsoWhenTheScheduleHasJus
 
 TEST_F(CameraRecorderTest, PicturesHaveTheirQualityAndTheirMark) {
     Record(0, 1, {kRecContinuous, 0, 70, true});
-    Record(1, 1, {kRecContinuous, 0, 70, true}, 0x1113);  // a new encoder forgets its quality
+    Record(1, 1, {kRecContinuous, 0, 70, true}, 0x1113);  // another size resets the encoder
     EXPECT_EQ(Play([](const tagZNBFRAME& frame) {
                   EXPECT_EQ(frame.data[0], 70);
                   EXPECT_EQ(frame.word, 1u);

@@ -38,15 +38,16 @@ class Recordings {
     // Gives each writer the length of the pre-alarm buffer that the scheduler asks for.
     void UpdateMaxPreRecTime(int camera = -1);
     // Call it when the recorder has set the clock: pictures that were stamped before are not
-    // recorded any more.
+    // recorded any more. Takes no lock.
     void NoteClockChange() { clock_changes_++; }
 
     // --- Without the lock
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
-    // Why the store refused the last picture; kStoreOk when it took it.
+    // Why the store failed to write the last picture; kStoreOk when it took it. That the drives are
+    // full, and nothing may be overwritten, is no failure.
     uint32_t refusal() const { return refusal_; }
-    // Whether a camera could not be written since the last call. Upkeep then looks for the reason.
+    // Whether writing has begun to fail since the last call. Upkeep then looks for the reason.
     bool TakeWriteFault() { return has_write_fault_.exchange(false); }
     void NoteThread(pid_t thread) { thread_ = thread; }  // the one that records pictures
     pid_t thread() const { return thread_; }
