@@ -74,8 +74,8 @@ template <class... Carried, class Handler>
 MapEntry message(FrameMessage<Carried...> message, Handler handler) {
     return row_detail::message_row<Carried...>(message, +handler);
 }
-// Registered messages and commands don't say in C++ what they carry: the lists that define them do,
-// and the handler's parameters repeat it.
+// The type of a registered message or a command doesn't say what it carries. The comment at its
+// definition does, and the handler's parameters must match it.
 template <class Handler>
 MapEntry message(uint32_t registered, Handler handler) {
     return row_detail::registered_row(registered, +handler);

@@ -21,7 +21,7 @@ class CAudioStreamCaptureManager : public CStreamManagerBase {
     int Create(int max_clients, int port);
     int GetPort() const { return listener_ ? listener_->GetPort() : 0; }
 
-    // 0 when there is no microphone: then the manager is destroyed.
+    // 0 when there is no microphone. Destroy has then been called, so Create is needed again.
     int CaptureStart();
     void CaptureStop();
 

@@ -142,7 +142,8 @@ TEST_F(Talk, AListenerWhoLeavesMakesRoomForAnother) {
     EXPECT_FALSE(Peer(talker.GetPort()).connected);
 }
 
-// Frames are numbered. Their sender is never held up, and none is ever torn.
+// Each frame repeats its number, so that a torn one would show. The listener doesn't hold up the
+// sender either.
 TEST_F(Talk, AListenerWhoStallsLosesWholeFrames) {
     const platform::ObjectHandle event = platform::create_event({}, false, false);
     CKSocketListener listener;

@@ -78,7 +78,8 @@ class ZnSessionImpl {
 
  protected:
     void set_peer(std::u16string host, uint32_t address, uint32_t port);
-    // Takes a dotted address with a port of up to 32 bits.
+    // Takes the key of a recorder. It looks like an address with a port, but this "port" may be
+    // larger than any port of the network.
     bool set_peer(const char16_t* text);
 
  private:

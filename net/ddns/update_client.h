@@ -1,5 +1,5 @@
-// Tells a dynamic-DNS server where this PC is: when asked to, at intervals, and when its address
-// changes.
+// After ddns_req_online(), tells a dynamic-DNS server where this PC is: at once, at intervals, and
+// when its address changes. ddns_setup() ends this until the next ddns_req_online().
 #pragma once
 
 #include "common/types.h"

@@ -8,7 +8,7 @@ namespace zn {
 
 uint16_t sock_getport(const SockAddr& address);
 void sock_setport(SockAddr& address, uint16_t port);
-uint32_t get_sock_addr_uint(const SockAddr& address);  // of a.b.c.d, with a in the top byte
+uint32_t get_sock_addr_uint(const SockAddr& address);  // 1.2.3.4 gives 0x01020304
 
 // The address without its port: at most 15 characters.
 int sock_addr_to_str(const SockAddr& address, char16_t* text);

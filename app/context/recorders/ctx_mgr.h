@@ -35,15 +35,16 @@ class CtxMgr : public Wndless {
     void SetMaxSvr(int most) { most_recorders_ = most; }  // pending ones too; -1 for no limit
 
     // ---- Connecting. These functions send no event themselves. They return 0 for an address that
-    // does not resolve (unless there are retries), for the port 0, for a recorder too many, and for
-    // one that only an outside module could reach. A recorder that is in the map stays as it is; a
-    // pending one takes the new login. A backup folder has its path as address, the port 0, and
-    // backup_folder_login().
+    // does not resolve (unless there are retries), for the port 0 (except for a backup folder),
+    // when SetMaxSvr allows no further recorder, and for a recorder that only an outside module
+    // could reach. A recorder that is in the map stays as it is; a pending one takes the new login.
+    // A backup folder has its path as address, the port 0, and backup_folder_login().
     int ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t* id,
                       const char16_t* password, const char16_t* name = nullptr, int retries = 0,
                       uint32_t server_type = kServerOurs, const char16_t* site_code = nullptr,
                       uint32_t net_type = kNetLan, const char16_t* telephone = nullptr);
-    // When the recorder refuses the user, the guest is published and tried next.
+    // If the recorder refuses this login, makes the guest the user who is logged in on this PC, and
+    // logs in as the guest.
     int ConnectLocalDvrSvr(const char16_t* id, const char16_t* password);
     // The stored recorder of that address and port, or with a null address all of them.
     int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);

@@ -63,8 +63,8 @@ bool follow_edit(const SkinEngine& panel, const ValueField& field, const CmdEven
     }
     if (number.starts_with(u'-')) value = -value;
     const int within = static_cast<int>(std::clamp<int64_t>(value, field.least, field.most));
-    // An empty text or a single minus is only the beginning of a number, and a number below the
-    // range may be one.
+    // Doesn't correct an unfinished number: an empty text, a single minus, or a number that may
+    // still grow into the range, such as 1 on the way to 15.
     const bool is_begun = number.empty() || number == u"-";
     const bool may_grow = value >= 0 && value < field.least;
     if (!is_begun && !may_grow && value != within) number = WndText(within).str();

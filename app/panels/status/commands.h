@@ -43,7 +43,7 @@ enum PanelCommand : uint32_t {
     kCmdFullScreenOff = 1143,
     kCmdDeinterlace = 1155,  // MdDisp::DeintFilter
 
-    // Cameras that turn
+    // PTZ cameras, and the spot outputs
     kCmdPtz = 1146,  // PtzCommand, its value
     kCmdEnterPtz = 1147,
     kCmdLeavePtz = 1148,
@@ -53,7 +53,7 @@ enum PanelCommand : uint32_t {
     kCmdUserChanged = 1190,  // AppCtx*, the console's application id
     kCmdServerInfo = 1500,   // const tagServerInfo*
 
-    // Keypads, for the panel in front
+    // For the setup console, from keypads and from its own buttons
     kCmdOk = 1600,
     kCmdCancel = 1601,
     kCmdApply = 1602,

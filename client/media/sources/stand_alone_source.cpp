@@ -36,7 +36,7 @@ int MdSrcProxyMq::Stop(uint64_t cameras) {
     return connection != nullptr;
 }
 
-// A search is asked for its next picture only while there is room for it.
+// A search pauses when the queue is full. Once the queued pictures have been taken, it goes on.
 int MdSrcProxyMq::WaitStream(int& count) {
     const int result = AdapterSource::WaitStream(count);
     if (const auto connection = recorder()) connection->ContinueSearch();

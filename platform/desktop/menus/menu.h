@@ -61,8 +61,9 @@ class CCmdUI {
     void Enable(bool on = true) { m_pMenu->EnableMenuItem(m_nIndex, on); }
     void SetCheck(bool on = true) { m_pMenu->CheckMenuItem(m_nIndex, on); }
 
-    // Calls the target's handler for the item; false when it has none. In that case,
-    // `disable_if_no_handler` disables the item unless the target handles its command.
+    // Has the target's on_update entry set the item's state. False when there is no such entry.
+    // With `disable_if_no_handler`, the item is then enabled only if the target handles its
+    // command.
     bool DoUpdate(CCmdTarget* target, bool disable_if_no_handler);
 };
 

@@ -15,7 +15,8 @@ constexpr char kService[] = "org.freedesktop.UDisks2", kDrive[] = "org.freedeskt
                kAta[] = "org.freedesktop.UDisks2.Drive.Ata",
                kDrives[] = "/org/freedesktop/UDisks2/drives/";
 
-// Where a disk's own answers have their fields.
+// Where the fields lie in the sectors with which a disk answers. ServedPort builds such sectors
+// from the service's answers.
 constexpr size_t kSerialNumber = 20, kSerialNumberSize = 20, kModel = 54, kModelSize = 40;
 constexpr size_t kFirstEntry = 2, kEntrySize = 12, kEntries = 30;
 constexpr int kTemperature = 194, kMilliKelvin = 4;

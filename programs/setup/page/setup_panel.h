@@ -2,9 +2,9 @@
 // them in the recorder, and tells when they could not be saved. A page says which records it has,
 // and how they look; docs/architecture.md tells how one is added.
 //
-// The recorder doesn't guard the settings from this console, because it lets its own user's
-// programs on its PC do everything. So this class tests the user's right before each load and each
-// save.
+// The recorder lets the programs that run on its PC under its own user do everything, and this
+// console is one of them. So this class itself tests the right of whoever is logged in, before each
+// load and each save.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -44,7 +44,7 @@ class SetupPanel : public Panel {
 
  protected:
     virtual void prepare() {}              // once: lists, limits, columns
-    virtual void request() {}              // at each load: what is no record (ports, drives)
+    virtual void request() {}              // at each load: asks for what is in no record (ports)
     virtual void show() = 0;               // records -> controls, when all have arrived
     virtual void read() = 0;               // controls -> records
     virtual void enable(bool on);          // all controls but labels

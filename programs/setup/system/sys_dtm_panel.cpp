@@ -235,8 +235,9 @@ void SysDtmPanel::OnSetClock() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    // Waits until the recorder answers. An order that waits behind others would set the clock back
-    // by as long as it has waited, and what was recorded meanwhile would be deleted.
+    // Asks for the clock only to wait until the recorder is free, and adds the time of this wait.
+    // Otherwise the order itself would wait behind others and set the clock too far back, and what
+    // was recorded meanwhile could be deleted.
     PKB_GET_DTZ_RSP clock;
     const bool listens = session && session->GetSyncDateTimeZone(&clock);
     const utime passed = getcurutime() - now;

@@ -34,8 +34,8 @@ class OutlinedText {
         size_t bytes_ = 0;
     };
 
-    // The texts of milliseconds are kept apart: they come again, and the ever new lines with
-    // seconds must not push them out.
+    // A clock's milliseconds are kept as pictures of their own. There are only a thousand of them,
+    // and the lines with seconds, which are always new, must not push them out.
     Lines lines_, milliseconds_;
 };
 

@@ -106,7 +106,7 @@ TEST(Stream, ShowsTheFirstKeyPictureAndEndsItsSessionInDueForm) {
     camera.send(kLikeTheOneBefore);
     camera.send(kLikeTheOneBefore);
     camera.send(kLight200);
-    camera.send(kLikeTheOneBefore);  // tells that the one before has ended
+    camera.send(kLikeTheOneBefore);  // a picture is complete only when the next one begins
     const auto picture = picture_of(stream);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->data[0][0], 200);

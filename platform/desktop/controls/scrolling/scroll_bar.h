@@ -16,7 +16,7 @@ struct ScrollBar {
 
     RECT part_rect(int part, const RECT& whole, const ScrollBarLook& look) const;
     int part_at(POINT point, const RECT& whole, const ScrollBarLook& look) const;
-    // The position at which the thumb begins at this pixel.
+    // The scroll position that puts the thumb's start at `pixel`.
     int position_at(int pixel, const RECT& whole, const ScrollBarLook& look) const;
     int along(POINT point) const { return upright ? point.y : point.x; }
 
