@@ -35,7 +35,8 @@ zntest::Picture black(int width, int height) {
 }
 
 TEST_F(BoardVideo, ComesInTheOrderInWhichItIsShown) {
-    // I, P, B, P: pictures 0, 2, 1, 3 of the scene.
+    // The blocks hold I, P, B, P: pictures 0, 2, 1, 3 of the scene. The decoder returns each
+    // picture one block late.
     const auto stream = zntest::encode_scene(352, 240, 4, {{"b", "3000000"}, {"bf", "1"}});
     ASSERT_EQ(stream.size(), 4u);
     const zntest::Scene scene(352, 240);
@@ -61,7 +62,8 @@ TEST_F(BoardVideo, BeginsAnewWithEverySize) {
     }
 }
 
-// The stream tells its own size, which may leave out columns that fill no macroblock.
+// A board may leave out the last columns when they don't fill a macroblock. Its stream then says
+// 352, not 360.
 TEST_F(BoardVideo, MayBeNarrowerThanAnnounced) {
     const auto stream = zntest::encode_scene(352, 240, 2, {{"b", "3000000"}});
     decode(stream[0], 0x0112);

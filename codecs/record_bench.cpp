@@ -27,7 +27,8 @@ std::vector<zntest::Picture> read_film(const std::string& film) {
     FILE* const output = popen(command.c_str(), "r");
     for (zntest::Picture picture(kPictureSize);
          output && fread(picture.data(), picture.size(), 1, output) == 1;) {
-        pictures.push_back(picture);  // Y, U, V
+        // ffmpeg writes the order Y, U, V. Our encoder takes Y, V, U.
+        pictures.push_back(picture);
         const auto v = pictures.back().end() - kColour;
         std::swap_ranges(v - kColour, v, v);
     }

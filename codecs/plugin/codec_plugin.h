@@ -18,7 +18,7 @@ struct CodecIdentity {
 extern const CodecIdentity kIdentity;
 std::unique_ptr<Codec> make_codec();
 
-// A decoder or encoder of this file, with the answers that most of them share.
+// The base of each plug-in's decoder or encoder, with the answers that most of them share.
 template <class Base>
 class CodecPlugin : public Base {
  public:

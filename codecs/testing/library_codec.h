@@ -23,7 +23,7 @@ class LibraryCodec {
     LibraryCodec(Kind kind, int width, int height, const Options& options);
     ~LibraryCodec();
 
-    // One picture in, the blocks that are ready out; null at the end gives the last ones.
+    // Takes one picture, or null at the end of the stream. Returns the blocks that are ready.
     std::vector<std::vector<uint8_t>> encode(const Picture* picture, bool key = false);
     // Takes one block, or null at the end of the stream. Returns the picture that is ready, or
     // null; the picture belongs to the decoder, and the next call overwrites it.

@@ -12,7 +12,7 @@ constexpr int kNoiseSize = 1 << 16;
 
 struct Thing {
     int width, height;        // in sixteenths of the picture
-    double x, y;              // where it is at picture 0, in widths and heights
+    double x, y;              // its top left corner in picture 0, as parts of the picture's size
     double speed_x, speed_y;  // how far it moves from one picture to the next
     uint8_t colour[3];        // Y, V, U
 };

@@ -6,8 +6,9 @@
 namespace zn {
 
 // Whether "admin" can log in at any time and set up accounts, even without the rights of his group.
-// A recorder that has such an "admin" saves no users without one, and a recorder that has the group
-// "Administrators" saves no groups without it, so that the owner always gets in.
+// Once a recorder has such an "admin", it refuses a list of users without one. Once it has the
+// group "Administrators", it refuses a list of groups without that group. So the owner always gets
+// in.
 bool can_admin_get_in(const User::Map& users);
 bool has_administrators(const Group::Map& groups);
 

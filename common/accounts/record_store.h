@@ -33,16 +33,16 @@ class RecordStore {
     int SetPath(const char16_t* folder, const char16_t* file_name);
     // Makes an empty file in place of an old one, and deletes the old one's copy.
     int Create(const char16_t* path);
-    // Takes the copy of the last good file when the file itself can't be used. Without such a copy,
-    // takes the whole records of a file that was cut off, returns 4 when the file is missing, empty
-    // or can't be opened, and 0 when it is damaged or has no whole record. The store stays as it is
-    // when the result isn't 1.
+    // When the file can't be used, loads the copy of the last good one. Without such a copy, loads
+    // the complete records of a file that was cut off, or fails: returns 4 when the file is
+    // missing, empty or can't be opened, and 0 when it is damaged or has no complete record. The
+    // store keeps its records when the result isn't 1.
     int Load();
     // Whether the last Load took the copy of the last good file. The bad file is kept beside it.
     int IsRestored() const { return restored_; }
-    // Returns 0 when no folder is set or it can't be made, and 4 when the file can't be written or
-    // would get two records with the same name. Also returns 4 when the file holds accounts that
-    // this store could not load, or that an empty store has never loaded.
+    // Returns 0 when no folder is set or it can't be made. Returns 4 when the file can't be written
+    // or two records have the same name. Also returns 4 to protect accounts in the file that this
+    // store has never read, if Load has failed or the store is empty.
     int Save();
 
     // Replaces all records by the image's, or none when one record of the image is damaged or two

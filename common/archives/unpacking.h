@@ -16,8 +16,8 @@ class UnpackFolder {
 
     // The path for a member; none when its name is empty, absolute or has a folder "..".
     std::optional<std::u16string> place_of(const std::string& name) const;
-    // Whether the suite can name `place` (a name has no ":"), and no folder between this one and
-    // `place` is a link.
+    // Whether a member may be unpacked to `place`. It may not when a name in it has a ":", which
+    // the suite's paths can't express, or when a folder between this one and `place` is a link.
     bool is_usable(const std::u16string& place) const;
 
  private:

@@ -53,8 +53,8 @@ Values values_in(const std::string& text) {
     return values;
 }
 
-// The event log shows what is wrong with a line, but never a value, nor a word that may be one
-// because it stands alone or is long.
+// The event log shows what is wrong with a line, but never a value. An unknown name that stands
+// alone or is long isn't shown either, because it may be a value.
 platform::OwnerLine read_line(const std::string& line) {
     static const Values delivered = values_in(kDelivered);
     std::string name, value;

@@ -4,7 +4,7 @@
 //     8 bytes   "ZNSIGN01"
 //     64 bytes  the Ed25519 signature of all that stands before "ZNSIGN01"
 //
-// Readers of zip and tar files ignore these bytes, and so does the start of a program.
+// Readers of zip and tar files ignore these bytes, and so does the system when it starts a program.
 #pragma once
 
 #include <array>

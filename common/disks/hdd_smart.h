@@ -85,8 +85,8 @@ class HddSmart {
  public:
     virtual ~HddSmart() = default;
 
-    // Looks for disks on the first `ports` ports, and keeps `ports` of them at most. Finds none
-    // when `ports` is above 16.
+    // Looks for disks on the first `ports` ports, and takes at most `ports` disks. Finds none when
+    // `ports` is above 16.
     int Smart_Init(int ports);
     int Smart_Release();
     uint32_t GetHddCount() const { return disks_.size(); }

@@ -38,7 +38,7 @@ constexpr int kOemCheck = 32760;
 // Null on any failure.
 HIMG LoadImg(const char16_t* path);
 HIMG LoadImg(const void* file_bytes, int length);
-HIMG LoadImg(const void* rgb24, int width, int height);  // padded rows, the lowest first
+HIMG LoadImg(const void* rgb24, int width, int height);  // rows as "Rgb24" has them, see below
 HIMG LoadOemImg(int id);                                 // a symbol of the system, kOem...
 HIMG CloneImg(HIMG image, const RECT* part);             // `part` must lie inside
 HIMG CloneImg(HIMG image);
@@ -61,8 +61,8 @@ int CachedImg(HIMG image);
 int IsCachedImg(HIMG image);
 void UncachedImg(HIMG image);
 
-// LockImgData gives 24 bits for each pixel, in padded rows, the highest first. UnlockImgData writes
-// them back; the image then has no alpha.
+// LockImgData gives 24 bits for each pixel, in rows padded to a multiple of 4 bytes, the top row
+// first. UnlockImgData writes them back; the image then has no alpha.
 int LockImgData(HIMG image, Param* lock, uint8_t** pixels);
 int UnlockImgData(HIMG image, Param lock);
 
@@ -86,7 +86,8 @@ void DrawAngleImage(HDC dc, const POINT* centre, HIMG image, const RECT* part, i
 void DrawPattern(HDC dc, const RECT* target, HIMG image, int opacity = -1);
 void DrawPattern(HDC dc, const RECT* target, HIMG image, const RECT* part, int opacity);
 
-// Bitmaps from and to pixel data. "Rgb24" is padded rows of blue, green, red, the lowest first.
+// Bitmaps from and to pixel data. "Rgb24" has 3 bytes for each pixel: blue, green, red. Its rows
+// are padded to a multiple of 4 bytes, and the bottom row comes first.
 int Fill_Rgb24_BitmapInfoHeader(BITMAPINFOHEADER* header, int width, int height);
 int Fill_Rgb24_BitmapInfo(BITMAPINFO* info, int width, int height);
 HBITMAP CreateBitmapHandle(HDC dc, const void* pixels, const BITMAPINFO* info);

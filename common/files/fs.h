@@ -44,8 +44,8 @@ int fs_del_dir(const char16_t* path);
 // subfolders, and so on. Unless `recurse` is 1, subfolders are left alone.
 int fs_del_dir(const char16_t* path, int recurse, int level);
 int fs_del_file(const char16_t* path);
-int fs_cpy_file(const char16_t* from, const char16_t* to);  // replaces
-int fs_mov_file(const char16_t* from, const char16_t* to);  // does not replace
+int fs_cpy_file(const char16_t* from, const char16_t* to);  // replaces an old `to`
+int fs_mov_file(const char16_t* from, const char16_t* to);  // fails when `to` exists
 int fs_ren_file(const char16_t* path, const char16_t* file_name);
 int fs_mov_dir(const char16_t* from, const char16_t* to);
 

@@ -130,7 +130,7 @@ TEST(ZnHook, SeesOtherHooksAndTopLevelWindows) {
     const Param number = reinterpret_cast<Param>(window);
     EXPECT_THAT(shell.seen, ElementsAre(number, number));
     EXPECT_THAT(debug.seen, ElementsAre(platform::WH_SHELL, platform::WH_SHELL));
-    debug.claims = true;  // keeps the others from being asked
+    debug.claims = true;  // keeps the event from the shell hook
     platform::TestWindow();
     EXPECT_EQ(shell.seen.size(), 2u);
 }
