@@ -10,9 +10,9 @@
 //
 // Callers watch State(), too: IsLogining() stays 1 when the connection ends before the answer.
 //
-// Results are 1 and 0. One thread connects and closes; any may ask. Callbacks run on a thread that
-// several sessions may share: they hand the news to another thread, and never wait for it or for a
-// session.
+// Results are 1 and 0. One thread connects and closes; any thread may send requests. Callbacks run
+// on a thread that several sessions may share: they hand the news to another thread, and never wait
+// for it or for a session.
 #pragma once
 
 #include <memory>
@@ -88,13 +88,13 @@ class ZnSession {
     int IsConnected();
     // First sends settings and accounts that wait to be saved, and drops other requests.
     void Close();
-    int GetLayoutCount();  // the division of the screen that suits the recorder
+    int GetLayoutCount();  // how many views suit the recorder: 4, 9, 16 or 36
 
     // --- Properties
     ZnStringW GetHost() const;
     uint32_t GetIpv4() const;
     uint32_t GetPort() const;
-    void SetPort(uint32_t port);  // also in the records that the console has not taken yet
+    void SetPort(uint32_t port);  // also in answers that the console has not taken yet
     uint32_t GetSvrType() const;
     void SetSvrType(uint32_t type);
     uint32_t GetNetType() const;
@@ -131,7 +131,7 @@ class ZnSession {
     int LoginSync(const char16_t* id, const char16_t* password, int rights_wanted,
                   ZNGUID& passport);
     int IsLogining();
-    int IsLogined();           // the last login here was accepted; always 1 with a module
+    int IsLogined();           // the connection's last login was accepted; always 1 with a module
     uint32_t GetLoginRcode();  // the PacketResult of the last Login
     int SwitchLoginId(const char16_t* id, int rights_wanted);  // 0 above 99 characters
     int Logout();
@@ -201,7 +201,7 @@ class ZnSession {
     int SetAlarmOutStsCtrl(int32_t output, uint32_t state);
 
     // --- Requests that wait for their answer: 8 seconds at most, 30 for the log and for new
-    // drives. 1 when the recorder has done it and the answer fits.
+    // drives. 1 when the recorder has done it and its answer could be read.
     uint32_t GetLastRspCode() const;  // the PacketResult of the last answer to one of them
     int GetSyncSvrInfo(PKB_SVR_INFO_RSP* info);
     int GetSyncSvrVer(ZNVER* version);
@@ -233,7 +233,8 @@ class ZnSession {
     // Null for a request that could not be built, which is not sent. Empty for one without data.
     using Body = std::optional<PacketBytes>;
     int send(uint32_t code, const Body& body = PacketBytes());
-    // The body of an answer with kResultOk.
+    // Waits for the answer and returns its body. Null without an answer, and when its result is not
+    // kResultOk.
     Body call(uint32_t code, const Body& body = PacketBytes());
     void end_transport();
 

@@ -52,7 +52,8 @@ constexpr int cells(int size) { return (size + kCell - 1) / kCell; }
 std::vector<int> cell_changes(const Plane& now, const Plane& before) {
     const int width = now.size.cx, columns = cells(width);
     std::vector<int> changes(columns * cells(now.size.cy));
-    std::vector<int16_t> sums(columns * kCell);  // of each column of samples in a row of cells
+    // How much each column of samples has changed within one row of cells.
+    std::vector<int16_t> sums(columns * kCell);
     for (int row = 0; row < cells(now.size.cy); ++row) {
         std::ranges::fill(sums, 0);
         for (int y = row * kCell; y < std::min((row + 1) * kCell, now.size.cy); ++y) {
@@ -140,8 +141,8 @@ class LiveEncoder : public EncoderPlugin {
         return length;
     }
 
-    // The macroblocks that have changed since the last whole picture. At least one: without any,
-    // consoles would keep the changes of the block before.
+    // The macroblocks that have changed since the last whole picture. Returns at least one, because
+    // consoles ignore a block without macroblocks, and would go on showing earlier changes.
     std::vector<MacroblockEntry> find_changes(const uint8_t* source) const {
         const auto now = planes_of(source, {width(), height()});
         const auto before = planes_of(whole_.data(), {width(), height()});

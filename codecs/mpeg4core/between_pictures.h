@@ -21,7 +21,8 @@ class BetweenPictureDecoder : public PictureDecoder {
  private:
     void decode_macroblock() override;
 
-    // Vectors of one direction: one, one for each of the four luma blocks, or one a field.
+    // How a macroblock has moved from one of the two pictures: one vector for all of it, one for
+    // each of its four luma blocks, or one for each field.
     struct Motion {
         enum { kWhole, kQuarters, kFields } kind = kWhole;
         Vector vectors[4];

@@ -15,7 +15,7 @@ struct Macroblock {
     int8_t type = MacroblockType::kIntra;  // of MacroblockType
     uint8_t quantiser = 1;
     bool field_prediction = false;
-    uint8_t from_field[2] = {};  // for the even and the odd rows
+    uint8_t from_field[2] = {};  // where the even and the odd rows come from: 0 even rows, 1 odd
     Vector field_vectors[2];     // their y counts rows of a field
     Vector vectors[4];           // of the four luma blocks
 
@@ -25,7 +25,7 @@ struct Macroblock {
 // What the blocks right of an intra block and below it are predicted from.
 struct BlockEdge {
     int16_t dc = 1024;
-    int16_t row[8] = {}, column[8] = {};  // quantised coefficients, from 1 on
+    int16_t row[8] = {}, column[8] = {};  // quantised coefficients 1 to 7; [0] is not used
 };
 
 struct MacroblockEdges {

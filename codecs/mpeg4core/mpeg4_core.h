@@ -18,7 +18,8 @@ class Mpeg4Core {
     Mpeg4Core(int width, int height);
 
     // A refused block gives no picture. Headers before the fault stay valid: the time of a group,
-    // and an accepted layer header, whose new size begins with black pictures.
+    // and an accepted layer header. When that header changes the size, the pictures are black until
+    // the next one is decoded.
     Refusal decode(const uint8_t* data, size_t length);
 
     const Layer& layer() const { return layer_; }
@@ -39,7 +40,7 @@ class Mpeg4Core {
     // When pictures are shown, in ticks. The header of a picture counts seconds from the last
     // reference picture that is shown before it, or from the group's time.
     struct Clock {
-        int64_t base = 0, last_base = 0;  // seconds
+        int64_t base = 0, last_base = 0;  // seconds; B-pictures count from last_base
         int64_t past = 0, future = 0;     // the two newest pictures that others depend on
         // Ticks from one picture to the next, measured at the first B-picture after a key picture.
         int64_t frame = 0;

@@ -47,7 +47,8 @@ class Mpeg4Decoder : public DecoderPlugin {
         GetVal(kPixelFormat, format);
         const int length =
             core_ ? vdf_calc_size(resolution_code(size_), static_cast<uint16_t>(format)) : 0;
-        // The picture is planar whatever the format, but callers may copy as much as they are told.
+        // The picture is planar 4:2:0 whatever the format. Callers may copy `size` bytes, so the
+        // output is at least as long as the format says.
         if (output_.size() < static_cast<size_t>(length)) output_.resize(length);
         if (size) *size = length;
         return output_.empty() ? nullptr : output_.data();

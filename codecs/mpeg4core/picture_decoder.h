@@ -14,7 +14,7 @@ struct PictureJob {
     const PictureHeader& header;
     Picture& target;
     const Picture& forward;  // the last reference picture that is shown before this one
-    MacroblockGrid& grid;    // of the newest reference picture
+    MacroblockGrid& grid;    // of the newest reference picture, which may be this one
 };
 
 class PictureDecoder {
@@ -29,7 +29,7 @@ class PictureDecoder {
           quantiser_(job.header.quantiser) {}
     virtual ~PictureDecoder() = default;
 
-    // Repeats the macroblocks that the data does not reach.
+    // Macroblocks that the data does not reach are copied from the job's `forward` picture.
     void decode();
 
  protected:

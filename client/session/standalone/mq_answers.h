@@ -1,5 +1,5 @@
-// Turns a stand-alone recorder's answers into those that consoles know from a recorder of ours. An
-// answer that does not fit gives none.
+// Turns a stand-alone recorder's answers into those that consoles know from a recorder of ours. The
+// functions with an optional result return none when the answer makes no sense.
 #pragma once
 
 #include "client/session/standalone/mq_protocol.h"
@@ -14,7 +14,7 @@ namespace zn::mq {
 PKB_LOGIN_RSP accepted_login();
 // Also none for an unknown model.
 std::optional<PKB_SVR_INFO_RSP> server_info(PacketView model_block, const std::u16string& name);
-bool is_whole_block(uint32_t block, size_t length);  // of the two that camera_setup takes
+bool is_whole_block(uint32_t block, size_t length);  // whether camera_setup takes this block
 std::optional<PKB_GET_CFG_RSP> camera_setup(PacketView camera_block, PacketView picture_block);
 std::optional<PKB_TIMELINE_RSP> timeline(PacketView answer);
 STREAMHDR picture_header(const PictureHead& picture, size_t length, strmdir direction);

@@ -2,7 +2,7 @@
 //
 //   0       4   8      16         24
 //   +-------+---+------+----------+------+---------+-----
-//   | flags | 0 | time | frame id | slot | 32 bytes| ...    for each slot that has a set
+//   | flags | 0 | time | frame id | slot | 32 bytes| ...    for each slot with event types
 //   +-------+---+------+----------+------+---------+-----
 #pragma once
 

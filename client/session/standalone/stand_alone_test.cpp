@@ -172,7 +172,7 @@ TEST_F(StandAlone, ShowsTheCamerasThatAreStarted) {
     MdSrcProxyMq source(peer.address().c_str());
     MdSrcProxyMq second(peer.address().c_str());
     attach(source, kMediaLive | kMediaQuery);  // counts as live
-    attach(second, kMediaLive);                // too late: it gets nothing
+    attach(second, kMediaLive);                // gets nothing: there is a live source already
     EXPECT_TRUE(source.Stop(1));
     ASSERT_TRUE(source.Start(0b1001, 0, 0, kStrmForward, -1));
     EXPECT_EQ(asked(10001), bytes_of(0u, 7u, 16u, 8u, 9u, 0u));

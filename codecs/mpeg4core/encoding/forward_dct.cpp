@@ -60,7 +60,7 @@ inline uint32_t byte_mask(Row a) { return _mm256_movemask_epi8(__m256i(a)); }
 inline Row load(const Samples<const uint8_t>& from, int block, int y) {
     const auto [samples, stride] = from.block(block);
     const auto* const row = reinterpret_cast<const __m128i*>(samples + y * stride);
-    if (block < 4) return Row(_mm256_cvtepu8_epi16(_mm_loadu_si128(row)));  // side by side
+    if (block < 4) return Row(_mm256_cvtepu8_epi16(_mm_loadu_si128(row)));  // two luma blocks
     const auto* const v = reinterpret_cast<const __m128i*>(from.planes[2] + y * stride);
     return Row(_mm256_cvtepu8_epi16(_mm_unpacklo_epi64(_mm_loadl_epi64(row), _mm_loadl_epi64(v))));
 }

@@ -13,8 +13,8 @@ struct alignas(16) Coefficients {
 };
 
 // Transforms the difference between a macroblock and its prediction. Answers a bit for each block
-// that has changed, bit 5 for the first. Only the coefficients of these are valid. A block has
-// changed when one of two measures of its differences reaches its limit:
+// that has changed, bit 5 for the first. Only the coefficients of these are valid. `squares` and
+// `sum` are limits. A block has changed when one of these measures reaches the limit of that name:
 //
 //     `sum`       the sum of all differences, whatever its sign
 //     `squares`   the differences are added up in groups of 2 x 2, where noise cancels out, and

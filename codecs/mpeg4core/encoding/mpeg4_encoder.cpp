@@ -143,8 +143,9 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // The loss of encoding makes each of the 16 sums differ by up to 9/4 quantisers, so that their
-    // squares add up to 81 squared quantisers. The samples' own squares add a quarter to that.
+    // The loss of encoding alone lets each of a block's 16 sums of 2 x 2 differences reach 9/4
+    // quantisers, so that their squares add up to 81 squared quantisers. The squares of the single
+    // differences add a quarter to that.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

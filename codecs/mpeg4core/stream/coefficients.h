@@ -11,8 +11,8 @@ namespace zn::mpeg4 {
 Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes);
 
 // Gives each coefficient that is not zero as store(place in raster order, level), beginning with
-// the `next`-th of the scan order. False when the data makes no sense; what came before that was
-// given.
+// the `next`-th of the scan order. False when the data makes no sense; the coefficients before
+// the fault have been stored.
 template <class Store>
 bool read_coefficients(BitReader& bits, const CoefficientCodes& codes, const ScanOrder& scan,
                        int next, Store store) {

@@ -115,7 +115,9 @@ Refusal read_layer(BitReader& bits, Layer& layer) {
     read.complexity_data = !bits.flag();
     read.may_have_packets = !bits.flag();
     if (bits.flag()) return Refusal::kTool;
-    const int extensions = version == 1 ? 1 : 3;  // back channel, reduced resolution; scalability
+    // A flag for scalability. From version 2 on, flags for back channel and reduced resolution
+    // stand before it.
+    const int extensions = version == 1 ? 1 : 3;
     if (bits.get(extensions)) return Refusal::kScalability;
 
     layer = read;
@@ -141,7 +143,7 @@ static int intra_codes_end(uint32_t choice) {
 
 static bool has_packets(BitReader bits) {
     for (bits.align(); !bits.at_end(); bits.skip(8)) {
-        // The marker of a packet has 16 to 22 zeros, a start code more.
+        // The marker of a packet begins with 16 to 22 zeros, a start code with 23.
         const uint32_t next = bits.show(24);
         if (next <= 0xFF) return next > 1;
     }

@@ -21,12 +21,14 @@ enum StartCode : uint32_t {
 // Why a block is refused.
 enum class Refusal {
     kNone = 0,
-    kNoPicture = 3,         // no start code of a picture where one belongs
-    kNoLayer = 101,         // an object without a layer
-    kTool = 102,            // shapes, data partitioning, packets, quarter samples, coarse DC codes
+    kNoPicture = 3,  // no start code of a picture where one belongs
+    kNoLayer = 101,  // an object without a layer
+    // Shapes, data partitioning, packets, quarter samples, or first coefficients without a code of
+    // their own.
+    kTool = 102,
     kScalability = 103,     // or another tool that changes the headers of pictures
     kSize = 105,            // the stream's pictures are larger than was announced, or have no size
-    kComplexityData = 108,  // between a picture's header and its macroblocks
+    kComplexityData = 108,  // the header of each picture holds estimates of the decoding effort
     kNoReference = 109,     // it depends on a picture that was not decoded
 };
 
@@ -51,7 +53,8 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // Macroblocks of kS are read like those of kP, but intra ones reset no vectors and no edges.
+    // Macroblocks of kS are read like those of kP, with one difference: an intra macroblock clears
+    // neither its own vectors nor the edges of neighbours that are not intra.
     enum Type { kI, kP, kB, kS } type = kI;
     // Since the last reference picture that is shown before this one, or since the group's time.
     int seconds = 0;
