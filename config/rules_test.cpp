@@ -140,7 +140,7 @@ TEST(SetupRules, TourSteps) {
     EXPECT_THAT(tour_steps(tour), IsEmpty());
     tour.uTourSeq[0] = 0x01000005;
     tour.uTourSeq[1] = 0x020007D0;
-    tour.uTourSeq[3] = 0x01000006;  // after the end
+    tour.uTourSeq[3] = 0x01000006;  // not reached: the 0 before it ends the tour
     EXPECT_THAT(tour_steps(tour),
                 ElementsAre(TourStep{TourStep::kPreset, 5}, TourStep{TourStep::kWait, 2000}));
 }

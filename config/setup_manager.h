@@ -51,7 +51,9 @@ class SetupManager : public SetupRepository {
 
     // The model that a PTZ protocol script names in its first line; `name` holds 260 characters.
     static int LoadPtzInfoFromFile(const char16_t* path, char16_t* name);
-    // List the codes that a recorder model offers, numbered from 0. Always return 1.
+    // List the codes that a recorder model offers, numbered from 0. Each code includes the bits of
+    // `base`: the use of the pictures for a quality, the video standard for a resolution. Always
+    // return 1.
     int CreateQualityData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
     int CreateResolutionData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
 

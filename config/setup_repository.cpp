@@ -43,7 +43,8 @@ uint16_t SetupRepository::LoadRepository(int type, uint8_t*& image, uint32_t& le
     void* record = new char[GetTypeSize(type)]();
     const uint16_t result = load(record, type);
     if (result == kSetupDone) {
-        // When the disk is full, there is no file with the defaults.
+        // load() writes a missing file with the defaults. On a full disk it can't, so the image is
+        // made from the record.
         const auto bytes = read_setup_file(file_of(type));
         hand_out(bytes ? *bytes : make_setup_image(entry->form, record), image, length);
     }

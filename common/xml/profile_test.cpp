@@ -45,7 +45,7 @@ TEST(ProfileXml, MakesAFileToTheByte) {
               u"\uFEFF<?xml version=\"1.0\" encoding=\"UNICODE\"?>\n"
               u"<a>\n\t<b on=\"true false\"/>\n</a>\n");
 
-    // A document that is opened now must not be taken for the closed one.
+    // `profile`, which is closed, must not reach the document that `other` opens.
     profile.Close();
     ProfileXml other;
     ASSERT_EQ(other.Open(path, 0), 0);
@@ -60,7 +60,7 @@ TEST(ProfileXml, KeepsWhatADamagedFileHeld) {
     for (const std::u16string& damaged :
          {std::u16string(u"<a><b n='1'/><c"), std::u16string(9, 0)}) {
         ASSERT_TRUE(fs_replace_file(path, damaged.data(), damaged.size() * 2));
-        fs_mak_dir(u"C:\\damaged.xml.bad");  // in the way of the copy
+        fs_mak_dir(u"C:\\damaged.xml.bad");  // so that the damaged file can't be copied there
         ProfileXml profile;
         ASSERT_EQ(profile.Open(path, 1), 0);
         EXPECT_EQ(profile.Save(), kXmlNotWritten);

@@ -41,8 +41,9 @@ int xml_set_struct(XmlHandle document, const char16_t* path, std::span<const XML
 
 class XmlSchema {
  public:
-    // For structures of `size` bytes, each of which is an element that the key path names. The path
-    // has at least two parts, separated by '\'.
+    // Each structure, of `size` bytes, is stored in one element. The last part of `path` is the
+    // name of these elements, and the parts before it lead to their parent. Parts are separated by
+    // '\', and there are at least two.
     XmlSchema(std::u16string_view path, size_t size);
     void AddItem(const XML_ATTR_ITEM& item) { items_.push_back(item); }
     // Describes the XmlList at `offset`. Its elements have the last part of the child's path as

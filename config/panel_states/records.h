@@ -1,9 +1,9 @@
 // What a recorder tells programs on other PCs about the panels of the setup console (request 402):
-// a byte for each control, and a few limits. Our own setup console doesn't read them; its pages say
-// in programs/setup what they show.
+// a byte for each control, and a few limits. Our own setup console doesn't read them: the code of
+// its pages, in programs/setup, decides what they show.
 //
-// 5 is the ordinary state of a control. The names of the controls are their attributes in the file,
-// and keep the spelling that they got there.
+// 5 is the ordinary state of a control. The members have the names of the attributes in the file,
+// so their misspellings must stay.
 #pragma once
 
 #include "config/records/fields.h"

@@ -9,7 +9,7 @@ namespace zn {
 class SetupPanelManager : public SetupRepository {
  public:
     // Sets the folder of this class. The recorder sets the same one as for SetupManager. Consoles
-    // need none, because they only read images.
+    // need none, because they get these records from the recorder.
     static void SetRepositoryName(const char16_t* folder);
 
     // A panel that the file lacks is added with its defaults, whatever the last argument says.

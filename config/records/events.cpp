@@ -12,7 +12,7 @@ ZN_SETUP_FIELDS(cfgSET_ARMREC_INFO, FIELD(nPreTime), FIELD(nPreQuality), FIELD(n
 
 ZN_SETUP_FIELDS(cfgSET_ARMREC, FIELD(uVer), LIST(items, "items"))
 
-// Object watch zones lack the two fields of the motion schedule.
+// The fields that the zones of motion and of object watch share.
 #define ZONE_FIELDS                                                                       \
     FIELD(szZoneName), FIELD(uBlockCnt), FIELD(uLevel), FIELD(bDispArea),                 \
         COLOR(clrRGB, "0 0 255"), FIELD(uZoneType), FIELD(utStartTime), FIELD(utEndTime), \

@@ -42,7 +42,7 @@ struct cfgSET_ZONE_ITEM {
     uint16_t uLevel = 0;  // sensitivity
     uint8_t bDispArea = 0;
     COLORREF clrRGB = 0;
-    uint8_t uZoneType = 0;    // 1: the whole picture, for the rest of the day
+    uint8_t uZoneType = 0;    // 1: the whole picture, in force when no other zone is
     int64_t utStartTime = 0;  // ms of the local day; see holds_time() in config/rules.h
     int64_t utEndTime = 0;
     uint64_t uMdSet[32] = {};
@@ -61,7 +61,7 @@ struct cfgSET_MD_ZONE_ITEM {
     int64_t utEndTime = 0;
     uint64_t uMdSet[32] = {};
     COLORREF clrTimeZone = 0;  // stored but not used
-    int16_t nSchdType = 0;     // below 0: no part of the motion schedule
+    int16_t nSchdType = 0;     // below 0: the motion schedule leaves this zone out
     ZN_SETUP_RECORD(cfgSET_MD_ZONE_ITEM)
 };
 

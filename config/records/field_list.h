@@ -1,5 +1,5 @@
-// The list of fields that each record has in its source file. From it come the record's XML form,
-// its size and its release:
+// The list of fields that each record has in its source file. The record's XML form, its size and
+// the freeing of its memory follow from it:
 //
 //     ZN_SETUP_FIELDS(cfgSET_KEYPAD_INFO, FIELD(szKeypadName), FIELD(nBps, "9600"))
 //

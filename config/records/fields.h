@@ -25,10 +25,10 @@ namespace zn {
 struct SetupRecord;
 
 struct SetupField {
-    XML_ATTR_ITEM attribute;        // of a list: the name of its elements
+    XML_ATTR_ITEM attribute;        // for a list: its elements' name, and the most of them
     uint32_t size, alignment;       // in memory
-    const SetupRecord& (*items)();  // of a list: what it holds
-    int32_t counted;                // bytes in setup_size(), without texts and items
+    const SetupRecord& (*items)();  // for a list: the record of its items
+    int32_t counted;                // what setup_size() adds for it, besides texts and items
 };
 
 // One kind of record: its size in memory and its fields in their order.
@@ -43,8 +43,8 @@ int32_t setup_size(const SetupRecord& record, const void* data);
 // Frees texts and lists and leaves them empty. The plain fields stay.
 void setup_release(const SetupRecord& record, void* data);
 void setup_release(const SetupRecord& record, XmlList& list);
-// Fills up each list of the record that is shorter than the same list of `whole`, with the further
-// items from there. Does so in the items of lists, too.
+// Where a list of the record is shorter than the same list of `whole`, moves the missing last items
+// over from `whole`. Does the same with the lists inside the items.
 void setup_complete(const SetupRecord& record, void* data, void* whole);
 // The XML form of a record that is kept in the element of this key path.
 std::unique_ptr<XmlSchema> setup_schema(const SetupRecord& record, const std::u16string& path);
@@ -86,8 +86,8 @@ class SetupText {
     char16_t* text_ = nullptr;
 };
 
-// A list that a record owns. In a file or a console's image, it may be shorter than expected. So
-// code that reads a fixed number of items, such as one for each camera, must use get().
+// A list that a record owns. A file, or what a console sends, may have fewer items than expected.
+// So code that reads a fixed number of items, such as one for each camera, must use get().
 template <class T>
 class SetupList {
  public:

@@ -7,8 +7,8 @@ namespace zn {
 
 // Puts what `mine` has changed since `before` into `theirs`, which keeps its own changes. Where
 // both have changed the same field, the one in `mine` counts. But a list that has got or lost
-// entries is joined by whole items, so that it has both versions of an item that both have changed.
-// Afterwards `mine` can only be released.
+// entries is joined by whole items: an item that both have changed is then in it twice, once in
+// each version. Afterwards `mine` can only be released.
 void setup_join(const SetupRecord& record, const void* before, void* mine, void* theirs);
 
 // Whether both say the same. A missing text and an empty one are equal here, unlike with ==.

@@ -22,8 +22,8 @@ enum RecordMode : uint8_t {
     kRecordObjectWatch = 0x20,
 };
 
-// Which preset is in force when. Here and in the recording schedule, the items stand for Monday to
-// Friday, Saturday, and Sunday with the holidays.
+// Which preset is in force when. Here and in the recording schedule, the first item is for Monday
+// to Friday, the second for Saturday, the third for Sunday and holidays.
 struct cfgSET_CAMSCHD {
     uint64_t uVer = 0;
     SetupList<cfgSET_CAMTIME> items{};

@@ -67,7 +67,7 @@ struct cfgSET_DELIMITER_ITEM {
     ZN_SETUP_RECORD(cfgSET_DELIMITER_ITEM)
 };
 
-// Patterns of YYYY MM DD HH hh mm ss tt.
+// A pattern for utimetostmstr(), such as "YYYY/MM/DD" or "tt hh:mm:ss".
 struct cfgSET_DTFORMAT_ITEM {
     uint8_t uType = 0;  // 0 date, 1 time
     SetupText lpDtFormat{};
@@ -108,8 +108,8 @@ struct cfgSET_TIMESYNCSCHD {
     uint16_t uHour = 0;
     uint16_t uMin = 0;
     uint16_t uSec = 0;
-    // The ClockChangeMode that is suggested when somebody puts the clock back. In a record up to
-    // version 2, a 0 doesn't mean that somebody chose it.
+    // The ClockChangeMode that is suggested when somebody puts the clock back. kClockOverwrite
+    // counts only when uVer is 3 or more: earlier versions stored it although nobody had chosen it.
     uint16_t uOverwriteMode = 0;
     uint64_t utLastUpdateTime = 0;
     ZN_SETUP_RECORD(cfgSET_TIMESYNCSCHD)

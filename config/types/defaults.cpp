@@ -166,8 +166,8 @@ static void select_all_blocks(Zone& zone) {
     std::fill_n(zone.uMdSet, 16, 0xFFFF);  // 16 rows of 16 blocks
 }
 
-// Each camera has three groups of five zones, for the three kinds of days. The fifth zone of a
-// group is the whole picture.
+// Each camera has five zones for each of the three kinds of days. At first only the fifth, the
+// whole picture, is in force.
 cfgSET_MOTION default_motion() {
     return {.items = list_of(kCameras, [](int i) {
                 auto item = default_watch<cfgSET_MD_ITEM>(i, 1);
@@ -228,7 +228,7 @@ cfgSET_LOG default_log() {
     return {.szPath = u"C:\\Log",
             .uDuration = 30,
             .uMaxSize = 1000,
-            .cbLogItem = 0x77E};  // all but searches and motion
+            .cbLogItem = 0x77E};  // all types but searches and motion
 }
 
 cfgSET_TIMESVR default_time_servers() {

@@ -7,7 +7,7 @@ namespace zn {
 
 enum SetupRowFlags : int {
     kInPlace = 1,   // saving keeps what else the element holds
-    kReplaced = 2,  // a console's image replaces the file; otherwise it is merged into it
+    kReplaced = 2,  // a console's image replaces the file, and isn't merged into it
     kFixed = 4,     // AddMissingItems fills its lists up, for example to one item for each camera
 };
 
@@ -15,7 +15,8 @@ struct SetupRow {
     const char16_t* file;
     const char16_t* element;  // below proj\znset
     int flags;
-    // With fewer than `at_least` of these elements (below `element`) a file counts as empty.
+    // `needed` names elements below `element`; "" stands for `element` itself. A file with fewer
+    // than `at_least` of them counts as empty.
     const char16_t* needed;
     int at_least;
 

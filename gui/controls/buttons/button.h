@@ -13,7 +13,7 @@ constexpr uint32_t BN_PUSHED = 2;
 constexpr uint32_t BN_DOUBLECLICKED = 5;
 
 // Tells that the user has begun to drag the button: an NMCTRL with the button's id and its data. If
-// the parent answers 1, the press is over.
+// the parent answers 1, the press is over and doesn't become a click.
 constexpr int32_t kButtonDragged = -99;
 
 class Button : public RegionCtrl {

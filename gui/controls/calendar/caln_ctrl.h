@@ -60,7 +60,7 @@ class CalnCtrl : public ChartCtrl, public Months {
     std::u16string today_text_;
     RECT margin_{5, 5, 5, 5};
     HWND buddy_ = nullptr;
-    CalnDay keys_;  // the day at which the arrow keys are
+    CalnDay keys_;  // the day that the arrow keys have reached
 };
 
 }  // namespace zn

@@ -88,8 +88,8 @@ int CamSelCtrl::OnMouseRelease(MouseEvent* event) {
     return change_run(selects_ && !(first_ == current_ && IsCamSel(first_))), 1;
 }
 
-// Leaves disabled cells as they are: owners disable the cameras to which the user has no right, and
-// store what they read here.
+// Leaves disabled cells as they are: panels disable the cameras to which the user has no right, and
+// store the selection that they read here.
 void CamSelCtrl::change_run(bool value) {
     tagNMCamSel record{
         {nullptr, 0, kChanged}, std::min(first_, current_), std::max(first_, current_)};

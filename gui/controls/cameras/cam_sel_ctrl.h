@@ -1,7 +1,7 @@
 // A grid of cameras. The cells show their numbers from 1, but the functions count from 0. The left
 // button selects a run of cells or toggles one, the right button clears a run. The arrows go from
-// cell to cell, with Shift along a run, which the space bar toggles. Only the owner changes a
-// disabled cell.
+// cell to cell, with Shift along a run, which the space bar toggles. The user can't change a
+// disabled cell; the functions can.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"

@@ -109,7 +109,7 @@ void CamStsCtrl::DeleteAllColumns() {
     while (column_count() > 0) DeleteColumn(0);
 }
 
-// No column reaches into the next group.
+// Narrows the columns that would reach into the next group.
 void CamStsCtrl::fit_columns() {
     int room = group_left(1);
     for (int index = 0; index < column_count() && group_left(1) > 0; ++index) {
