@@ -18,7 +18,7 @@ struct Wish {
     int size, rate;
 };
 
-// Plans as the recorder does.
+// Adds all cameras before it sets their rates, as the recorder does.
 void plan(FrmRateControl& planner, const std::vector<Wish>& wishes, uint16_t standard = kNtsc) {
     for (size_t i = 0; i < wishes.size(); ++i) {
         ASSERT_TRUE(planner.AddCam(i, wishes[i].rate, standard | wishes[i].size));

@@ -83,17 +83,19 @@ uint32_t GetZnAppId(ZnPrj project);
 uint32_t GetZnAppId(ZnEdt edition);
 uint32_t GetZnAppId(ZnApp application);
 
-// The name under which a program marks itself as running, and its file without an extension, with
-// its folder unless `name_only` is set. OEM and edition make no difference; null when there is no
-// such program.
+// GetZnAppId returns the name under which a program marks itself as running. GetZnAppFileName
+// returns its file without an extension: the path below the programs' folder, or only the name when
+// `name_only` is set. Both ignore OEM and edition, and return null when there is no such program.
 const char16_t* GetZnAppId(uint32_t id);
 const char16_t* GetZnAppFileName(uint32_t id, int name_only = 0);
 
-// The version of the recorder and of the central management for a customer; zeros without one.
+// The version of the recorder, and that of the central management, for the customer in `id`. All
+// zeros when this customer has none.
 ZNVER GetZnsVersion(uint32_t id);
 ZNVER GetCmsVersion(uint32_t id);
 
-// The division of the screen that shows a board's cameras; -1 for a count that no board has.
+// The division of the screen that shows all cameras of a board with this many channels; -1 when no
+// board has that many.
 int ChToDiv(int channels);
 
 }  // namespace zn

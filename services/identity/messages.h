@@ -72,7 +72,7 @@ constexpr uint16_t type_of_setup_change(uint32_t change) { return change & 0xFFF
 
 enum EngineNews : uint32_t {
     kEngineReallocated = 1,
-    kEngineTimeChanged,  // lParam: a ClockChangeMode, when a person has changed it
+    kEngineTimeChanged,  // lParam: the ClockChangeMode when a console sets the clock, otherwise 0
     kEngineUpdateRecordedTime,
 };
 

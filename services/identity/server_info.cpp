@@ -55,7 +55,8 @@ void keep_mark(Handle mark) {
     if (const Handle before = own_mark.exchange(mark)) evt_destroy(before);
 }
 
-// Reads at most a field, whether or not it is terminated, and fills the whole target.
+// Copies at most kLoginTextSize - 1 units, because a text in the block may lack its terminator, and
+// fills the rest of `target` with zeros.
 void copy_text(char16_t* target, const char16_t* text) {
     int length = 0;
     while (length < kLoginTextSize - 1 && text[length]) ++length;

@@ -31,8 +31,8 @@ std::string text_part(std::u16string_view text, size_t width) {
            base64_lines(lines);
 }
 
-// What follows a parameter's name. A file name with blanks or foreign letters is written as in RFC
-// 2231.
+// The file name as the value of a header's parameter, with the "=" before it. A name with blanks or
+// foreign letters is written as in RFC 2231.
 std::string file_parameter(std::u16string_view path) {
     const std::string name = one_line(platform::name_of(path));
     std::string escaped;

@@ -29,9 +29,9 @@ int AddSendMailAttachment(HSENDMAIL mail, const char16_t* path);
 int RemSendMailAttachment(HSENDMAIL mail);
 
 // Returns 1 when the server has taken the mail for at least one recipient. Waits up to `patience`
-// ms for each reply of the server, but for the reply to the mail's text up to KSMTP::kPatience if
-// that is longer. Another try leaves out the recipients for whom the server has taken the mail, and
-// those whom it has refused for good.
+// ms for each reply of the server. For the reply to the mail's text, this limit is never below
+// KSMTP::kPatience. Another try leaves out the recipients for whom the server has taken the mail,
+// and those whom it has refused for good.
 int RunSendMail(HSENDMAIL mail, int64_t patience = KSMTP::kPatience);
 // May be called from any thread. The running send, and every later one, fails soon.
 void CancelSendMail(HSENDMAIL mail);

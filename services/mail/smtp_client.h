@@ -27,8 +27,9 @@ class KSMTP {
     void SetAuthMode(int mode) { auth_mode_ = mode; }                 // before Connect
     int SetAuthInfo(const char16_t* user, const char16_t* password);  // sent as UTF-8
     static constexpr int64_t kPatience = 100'000;
-    // How long to wait for each reply, and while the server takes no data. For the reply to the
-    // whole text it is at least kPatience, because another try might bring the mail twice.
+    // How long to wait for each reply, and for a server that takes no data. The limit for the reply
+    // to the mail's text is never below kPatience: if we gave up too early, another try might
+    // deliver the mail twice.
     void set_patience(int64_t ms) { patience_ms_ = ms; }
 
     int Connect();

@@ -14,10 +14,10 @@ constexpr bool asks_for_outlook(uint32_t flags) { return flags >> 16 == 1; }
 
 struct BackupOutlook : PKB_BACKUP_SIZE_RSP {
     bool is_told = false;
-    // Drives that have more of the range, and are away but may come back. A bit for each, A: first.
+    // Drives that hold more of the recordings, but are away and may come back. Bit 0 is A:.
     uint32_t drives_away = 0;
     uint8_t has_lost = 0;  // more was recorded than there is now
-    uint8_t was_due = 0;   // by the schedule, a camera was to record without any event
+    uint8_t was_due = 0;   // continuous recordings were asked for, and the schedule wanted some
 
     void fields(Fields& f) {
         PKB_BACKUP_SIZE_RSP::fields(f);

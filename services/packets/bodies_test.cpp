@@ -33,8 +33,8 @@ struct Wire : PacketBytes {
 struct Sample {
     const char* name;
     PacketBytes written, expected;
-    size_t least;          // the shortest beginning of it that is a body too
-    bool fails_by_length;  // four bytes more tell that a search has failed
+    size_t least;          // how many bytes of `expected` are enough for a body
+    bool fails_by_length;  // four more bytes at the end mean that the search has failed
     std::function<std::optional<PacketBytes>(PacketView)> read_and_write;
 };
 

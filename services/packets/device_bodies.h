@@ -64,10 +64,10 @@ struct PKB_VID_ADJ_REQ {
 
 // Asks for one page of the transactions that match.
 struct PKB_POS_TRS_REQ {
-    int32_t terminal = 0;  // from 1, like `camera`
+    int32_t terminal = 0;  // counted from 1, as `camera` is
     int32_t camera = 0;
     utime from = 0, to = 0;
-    int32_t first_row = 0, last_row = 0;  // from 1
+    int32_t first_row = 0, last_row = 0;  // counted from 1
     std::u16string text;
     // Where to look for `text`: "ItemName", "ItemUnitCost", "Seller", "TOTAL" or "CASH", or "" for
     // the lines as they were printed.

@@ -79,7 +79,7 @@ enum KeypadCommand : uint32_t {
     kKeyBackupConsole,
     kKeyLocalRecorder,
 
-    kKeySelect = 0x6000,  // division, camera; a camera below 0 asks for the division
+    kKeySelect = 0x6000,  // division, camera; the division counts only when the camera is below 0
 
     kKeyFirst = 0x7001,
     kKeyStepBack,

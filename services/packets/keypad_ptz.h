@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// The data of kKeyMove. The other keys have their value in the place of `pan_speed`.
+// The data of kKeyMove. The other PTZ keys that have a value have it in the place of `pan_speed`.
 struct KeypadMove {
     uint8_t address, unused;
     uint16_t directions;

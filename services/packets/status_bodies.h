@@ -56,7 +56,7 @@ struct PKB_SVR_INFO_FAILURE {
 
 struct PKB_SVRSYS_INFO_RSP {
     std::u16string processor, system, system_version, service_pack, network_card, graphics_card;
-    uint32_t memory = 0;  // bytes; UINT32_MAX also for more
+    uint32_t memory = 0;  // bytes, at most UINT32_MAX
 
     void fields(Fields& f) {
         f(processor, system, system_version, service_pack, network_card, graphics_card, memory);
@@ -114,7 +114,8 @@ struct PKB_GET_COMPORT_RSP {
     }
 };
 
-// What a disk says of itself: ten SMART attributes, and 1 for each that gives cause to worry.
+// Ten SMART attributes of a disk. `warnings` is 1 for a temperature or an error attribute that
+// gives cause to worry. The other attributes are never judged.
 struct SmartValues {
     enum Attribute {
         kTemperature,  // degrees Celsius

@@ -21,8 +21,8 @@ class OSV {
 extern "C" {
 
 // Keeps F1, F5, Alt+Tab, Alt+Esc, Alt+F4, Alt+Space, Ctrl+Esc and the two logo keys from this
-// program's windows. With a procedure, keeps the keys for which that returns other than 0. Returns
-// the hook, or 0.
+// program's windows. If `procedure` is given, it decides instead: the windows don't get the keys
+// for which it returns other than 0. Returns the hook, or 0.
 uint32_t hook_hot_keys(platform::HookProc procedure, void* instance = nullptr);
 int unhook_hot_keys(uint32_t hook);
 }

@@ -32,7 +32,8 @@ class VolCtrl {
     int IsVolType(VolType type) const { return type_ == type; }
     int IsAvailable() const { return line_ != nullptr; }
 
-    // 0 mutes. A microphone is never muted: it becomes the source of recordings, whatever `on` is.
+    // 0 mutes the line, and 1 ends that. A microphone is never muted: either value makes it the
+    // source from which the PC records.
     void Enable(int on);
     int IsMute() const;
     uint32_t GetMinVol() const { return 0; }

@@ -14,8 +14,8 @@ struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     std::u16string orderer = {};           // the user on another PC who has ordered it
     std::u16string orderer_password = {};  // with which he was logged in
     int64_t number = 0;                    // 0 before the backup console has seen the job
-    uint32_t begun = 0;          // tries that count: those that were interrupted, and one that runs
-    std::u16string folder = {};  // exists as soon as the backup is complete
+    uint32_t begun = 0;  // interrupted tries, and the one that runs now; the third is the last
+    std::u16string folder = {};   // of the copy; doesn't exist before the copy is complete
     std::u16string failure = {};  // what BackupOutcome::failure will say
     std::u16string remark = {};
     std::u16string entry = {};  // the entry of the schedule that has ordered it; "" for an export

@@ -20,7 +20,8 @@ struct BackupOutcome {
     // When the run ended. 0 when there was none: then this outcome only says that no run up to
     // `due` is to be made any more.
     utime time = 0;
-    utime noted = 0;  // if `time` is 0: when that was noted, or 0 if somebody has left out the run
+    // For an outcome without a run: when it was noted, or 0 when a user has left out the run.
+    utime noted = 0;
     std::u16string copied = {};   // what it was to copy, in words
     std::u16string folder = {};   // with the copy; "" for a disc
     uint64_t size = 0;            // of the copy

@@ -27,7 +27,8 @@ class CSNTPClient {
     // The time at which the server sent its reply. One of the two outputs may be null.
     int GetNTPServerTime(SYSTEMTIME* utc, SYSTEMTIME* local, const char16_t* host,
                          int port = kNtpPort);
-    // 0 unless the owner's options allow setting the clock.
+    // Returns 0 when the owner's options don't allow setting the clock, or while the system keeps
+    // it by NTP.
     int SetClientTime(const CNtpTime& time);
 
  private:
