@@ -11,8 +11,8 @@
 //       TimeInfo.bak                its backup (hidden)
 //     writer.lock                   empty: a program that changes anything here locks it
 //
-// All numbers are little-endian. Times are utime. A record number counts the records of one table
-// and channel, from 1 on. File numbers grow for ever, so names become wider than four digits.
+// All numbers are little-endian. Times are utime. The records of one table and channel are
+// numbered, beginning with 1. File numbers grow for ever, so names become wider than four digits.
 #pragma once
 
 #include <array>
@@ -274,11 +274,11 @@ static_assert(sizeof(AllocationListHead) == 24);
 struct AllocationRecord {
     uint32_t size = 68;
     uint32_t storage_id = 0;
-    uint32_t word = 0;  // kept for the recorder
+    uint32_t word = 0;  // set by BDBEngine::SaveStorageSchema(); the store itself doesn't use it
     int64_t allotted = 0;
     int64_t figure = 0;         // the room left on the current storage; on others `allotted`
-    utime overwrite_limit = 0;  // the last overwriting could delete up to this time
-    uint32_t current = 0;       // the storage's id when it was last recorded to
+    utime overwrite_limit = 0;  // the last overwriting could delete recordings up to this time
+    uint32_t current = 0;       // the id that the storage had when it was last the current one
     uint8_t rest[28] = {};
 };
 #pragma pack(pop)

@@ -37,7 +37,9 @@ class BDBTableWriter {
     uint32_t GetRecordNumber(int64_t* number);
     uint32_t SetRecordTime(utime time);
     uint32_t SetRecordWord(uint32_t word);
-    // A record whose key record is itself gets an index entry: reading can start there.
+    // `number` is the key frame that this record and the next ones need. From now on,
+    // CommitRecord() makes an index entry only for the record with this number, because reading can
+    // start there.
     uint32_t SetKeyRecord(int64_t number);
     uint32_t ReleaseBuffer();
 
@@ -71,8 +73,9 @@ class BDBTableWriter {
     uint32_t SelectFile(uint32_t file_id, const ZNGUID& storage = {});
     uint32_t CloseAndSelect(uint32_t file_id, const ZNGUID& storage = {});
     int HasFile() const;
-    int IsFileNearlyFull(uint32_t bytes) const;  // pre-alarm files: 81 % used, or more
-    const char16_t* GetFilePath() const;         // without extension; null without a file
+    // 1 when a record of `bytes` may not fit any more; for pre-alarm files, when 81 % are used.
+    int IsFileNearlyFull(uint32_t bytes) const;
+    const char16_t* GetFilePath() const;  // without extension; null without a file
     uint32_t GetFileId() const;
     uint32_t GetFileEnd() const;  // 236 + the bytes of its records
     int64_t GetFileSpan() const;  // offset of its last record, -1 without one
@@ -80,8 +83,8 @@ class BDBTableWriter {
 
     // --- Storages
     const char16_t* GetStoragePath() const;  // of the current one
-    // 1 when the file lies on another storage than the current one, unless the current one refused
-    // it.
+    // 1 when the file lies on another storage than the current one. 0 when it lies there only
+    // because the current storage could not take it.
     int IsOtherDrive() const;
     int AdvanceStorage();                // 1 when another storage has become the current one
     uint32_t RefreshStorage();           // kStoreAdvanced, or kStoreNotFound without a storage
@@ -105,8 +108,9 @@ class BDBTableWriter {
     uint32_t SetRetentionBase(int64_t period);
     int GetRetentionWords(uint16_t* unit, uint16_t* count) const;
     int64_t GetRetentionPeriod() const;
-    // Deletes what the channel has kept for longer than the period. Returns the time of the cut, or
-    // 0 for none.
+    // Has the drives' threads delete what the channel has kept for longer than the period, and
+    // doesn't wait for them. Returns the time before which recordings are deleted, or 0 when none
+    // are.
     utime GetRetentionCut(uint32_t channel, utime now);
 
  private:

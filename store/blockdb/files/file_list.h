@@ -22,7 +22,7 @@
 
 namespace zn {
 
-// Whether the descriptor tells of records, with numbers and times that can be right.
+// False for a file without records, and when its numbers or times can't be right.
 bool is_valid(const TableFileDesc& desc);
 
 class BDBFileList {
@@ -41,11 +41,11 @@ class BDBFileList {
     // caller holds, may be deleted.
     std::optional<TableFileDesc> Take(uint32_t file_id);
     // Gives the file to the caller alone, who may then record into it or change it. False when
-    // somebody holds it already, when it is still untrimmed, or when it is not in the list.
+    // somebody holds it already, when it is not in the list, or after LetGoUntrimmed().
     bool Hold(uint32_t file_id);
     void LetGo(uint32_t file_id);
-    // Lets go of a file that does not have its true length yet. Until LetGo it can be taken, but
-    // not held.
+    // Lets go of a file whose unfilled space is still to be cut off. Until LetGo() it can be taken,
+    // but not held.
     void LetGoUntrimmed(uint32_t file_id);
 
     bool is_recorded() const;  // somebody records into the last file, and it holds something
@@ -61,9 +61,10 @@ class BDBFileList {
     // The file that is overwritten next. None while the oldest file is held, even for a moment,
     // because newer files must not be deleted in its place.
     std::optional<TableFileDesc> NextToGo() const;
-    // Set when a file could not be deleted. The two functions above then find nothing until a new
-    // file is made. Otherwise, when somebody has protected all files, all would leave the list at
-    // once and could not be played any more.
+    // Set when a file could not be deleted. FirstNotHeld() and NextToGo() then find nothing until a
+    // new file is made. Such a file leaves the list, so that others can be deleted, and is played
+    // no more. If somebody has protected all files, this keeps them from leaving the list all at
+    // once.
     std::atomic<bool> is_stuck = false;
     // Set for a moment when no file could be made for this list, so that not every picture asks the
     // disk again.
@@ -111,16 +112,18 @@ class BDBPartitionFiles {
 
     // 0 without records.
     int64_t LastNumber() const;
-    // File numbers go on across all storages, also those that were given up.
+    // The highest file number on any storage, also on those that were given up. The next file gets
+    // a higher one.
     uint32_t HighestFileId() const;
     std::atomic<uint32_t> ended_up_to = 0;  // files up to this number are not continued
     // The file that covers the time, otherwise the nearest one in that direction.
     std::optional<File> FindByTime(utime time, bool forward) const;
-    // Where numbers repeat, the file nearest to the time.
+    // The file that has the record with this number. When several have one, the file nearest to
+    // `time`.
     std::optional<File> FindByNumber(int64_t number, utime time) const;
     std::optional<File> Neighbour(const File& file, bool forward) const;
     std::optional<TableFileDesc> Find(uint32_t storage_id, uint32_t file_id) const;
-    // The time since which recording had stayed on the file's storage, up to this file.
+    // The start of the recording that leads up to this file without a change to another storage.
     utime StartOnStorage(const File& file) const;
 
  private:

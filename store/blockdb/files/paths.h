@@ -42,9 +42,9 @@ bool takes_files(const std::u16string& folder);
 // it there or recorded there.
 bool is_of_another_user(const std::u16string& storage);
 
-// An empty file, which notes that the event recordings of the previous version were merged into one
-// table. It is deleted once the schema is of this version, because a copy of old recordings may lie
-// there later.
+// The path of an empty file, which notes that the event recordings of the previous version were
+// merged into one table. The file is deleted once the schema is of this version. Otherwise old
+// recordings that somebody copies to this storage later would count as merged, too.
 std::u16string merged_mark(const std::u16string& storage);
 
 // Renames a folder that the database does not use (any more) to the first free name of

@@ -3,7 +3,7 @@
 // no lock.
 //
 // It is the lock of an open file: it works across containers and on network folders, and ends with
-// the process, whatever ends that. While it is held, the suite neither moves nor deletes the
+// the process, even when that crashes. While it is held, the suite neither moves nor deletes the
 // folder.
 #pragma once
 

@@ -173,8 +173,8 @@ TEST(Crash, LosesNothingThatWasCommitted) {
         const bool mends = random() % 2;
         ASSERT_EQ(store.Open(mends ? kOpenRecording : kOpenCatalogue), kStoreOk);
         for (int drive = 0; mends && drive < kDrives; drive++) {
-            wait_for_drive(storage_at(store.engine, drive));  // its thread looks for files that are
-                                                              // gone
+            // Waits for the drive's thread, which still looks for files that are gone.
+            wait_for_drive(storage_at(store.engine, drive));
         }
         for (uint32_t i = 0; i < kCameras; i++) {
             SCOPED_TRACE("crash " + std::to_string(crash) + " camera " + std::to_string(i));

@@ -104,7 +104,8 @@ class Damage : public testing::Test {
         if (crashed) write_file(folder_ / "dbschema.dat", open_schema_);
     }
 
-    // The frames of a camera that are found, whole, in one direction.
+    // Plays all frames of a camera in one direction. Returns the seconds, counted from kStart,
+    // whose frames are undamaged.
     std::set<int> Play(uint32_t channel, bool forward) {
         std::set<int> seconds;
         BDBTableReader* reader;

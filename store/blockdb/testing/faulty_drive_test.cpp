@@ -224,7 +224,8 @@ void try_drives(BDBEngine* engine) {
             if (storage->has_failed()) storage->TryDrive();
             tried->set_value();
         });
-        tried->get_future().wait();  // without `storage`, which may be deleted by then
+        // Waits without calling `storage`, which may be deleted meanwhile.
+        tried->get_future().wait();
     }
 }
 
@@ -428,7 +429,8 @@ TEST(FaultyDrive, ThatIsSlowIsCutAndGivenUpWithoutAnError) {
     EXPECT_EQ(slowly([&] { return RemoveBDBEngine(slow.get(), store.engine); }), kStoreOk);
 }
 
-// Nothing is recorded on the drive until the recordings after the new time are deleted.
+// The clock is set back while the drive hangs. Nothing is recorded on this drive until its
+// recordings after the new time are deleted.
 TEST(FaultyDrive, ThatHangsIsCutWhenItIsBack) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);

@@ -1,5 +1,5 @@
 // Measures how fast the store records compared with a program that only writes, how fast it finds a
-// given second, and what the files of some months cost.
+// given second, and how much the files of some months in a folder slow it down.
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <unistd.h>

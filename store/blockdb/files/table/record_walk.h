@@ -9,8 +9,8 @@ namespace zn {
 // Everybody opens table files with these flags, because files are read while they are written, and
 // deleted while somebody has them open.
 constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;
-// A recorder asks for exact names, because it has made them. Only a reader may meet names in
-// capitals, on a disc.
+// For files that are recorded into. Finds only names in lower case, as the recorder makes them. In
+// a storage that was copied from a disc, names may be in capitals: FolderCheck renames those files.
 constexpr uint32_t kRecordFlags = kFileRead | kFileWrite | kFileExactName | kShareAll;
 
 // 0, or what is wrong: kStoreBadMagic, kStoreBadKind, kStoreOldVersion.
@@ -22,7 +22,7 @@ enum class RecordAt {
     kUnreadable,  // the disk could not be read
 };
 
-// Offsets count from the first record; `end` is where the file ends.
+// `offset` and `end`, the end of the file, count from the first record.
 RecordAt read_record_head(FileIO& file, int64_t offset, int64_t end, RecordHead* head);
 
 }  // namespace zn

@@ -2,8 +2,8 @@
 //
 // The reader stands on the record that it read last. After a seek it stands between two records.
 // Reading forward gives the next record, reading backward the one before. Records that are added
-// later are seen after Renew. The index saves time, and leads past lost records: without one,
-// reading forward ends at the first of them.
+// later are seen after Renew. The index saves time, and leads past lost records. Without an index,
+// reading forward ends at the first lost record.
 #pragma once
 
 #include <string>

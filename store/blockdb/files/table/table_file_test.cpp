@@ -269,7 +269,8 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
         std::mt19937 random(seed);
         auto writer = Record(1, 400);
         const int last_page = static_cast<int>(writer->end() / kPage);
-        if (seed % 2) writer->WriteHeads();  // the header may even be ahead
+        // The header may have reached the disk, and then knows of the records that are lost.
+        if (seed % 2) writer->WriteHeads();
         writer.reset();
         int first_lost = last_page + 1;
         for (int i = 0; i < 5; i++) {

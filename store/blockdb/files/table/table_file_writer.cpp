@@ -142,8 +142,9 @@ uint32_t BDBTableFileWriter::Append(BDBRecordBuffer& record, bool indexed) {
     if (header_.capacity < header_.used || length > header_.capacity - header_.used) {
         return kStoreNewFile;
     }
-    // When a file could not be read while its storage was opened, the caller may count on from a
-    // number that is too low. Readers stop at the header's last number, so that must never go back.
+    // When a file could not be read while its storage was opened, the caller may continue with
+    // record numbers that are too low. Readers stop at the header's last number, so that number
+    // must never go back.
     if (header_.record_count && record.head().number < header_.last_number) return kStoreNewFile;
     if (!make_room(length)) return kStoreShortWrite;
 

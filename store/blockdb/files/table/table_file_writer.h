@@ -23,8 +23,8 @@ class BDBTableFileWriter {
     // Makes an empty file, in place of one of that name. `path` is without extension.
     static uint32_t Create(const std::u16string& path, TableKey key, uint32_t file_id,
                            const Identity& identity, std::shared_ptr<BDBTableFileWriter>* file);
-    // Opens a file to record on after its last valid record. kStoreNewFile when the end of the
-    // recording was cut away: new records would get mixed up with those that were cut.
+    // Opens a file so that recording continues after its last valid record. kStoreNewFile when the
+    // end of the recording was cut away: new records would get mixed up with those that were cut.
     // kStoreDamaged, and the file stays as it is, when records are missing or cannot be read: they
     // may still be rescued.
     static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
@@ -33,9 +33,10 @@ class BDBTableFileWriter {
     // last record has a higher number. Then, and after a failure, the file does not hold the
     // record.
     uint32_t Append(BDBRecordBuffer& record, bool indexed);
-    // Brings the heads of both files up to date.
+    // Brings the heads of the table file and of its index up to date.
     bool WriteHeads();
-    // Gives back the room to grow after the last record. This waits for the disk while it is busy.
+    // Gives the unfilled space after the last record back to the drive. This waits while the disk
+    // is busy.
     bool Trim();
     // Does both, as the last call before the file is left.
     bool Finish() { return WriteHeads() && Trim(); }

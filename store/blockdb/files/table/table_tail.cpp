@@ -42,8 +42,8 @@ static bool ends_with(const TableFileHeader& header, const RecordHead& last) {
 static TableTail tail_without_start(const TableFileHeader& header, int64_t end, RecordAt found) {
     TableTail tail{.header = header};
     tail.whole = found == RecordAt::kNone && header.record_count == 0;
-    // When only the beginning is lost, the index still leads to the other records. But the header
-    // may be damaged, too, and wrong times would put the file in the wrong place among its
+    // When only the beginning is lost, the index still leads to the other records, so the header is
+    // kept. But it must be plausible: wrong times would put the file in the wrong place among its
     // neighbours.
     const bool fits = header.record_count <= header.used / sizeof(RecordHead) && header.used <= end;
     const bool has_others = header.record_count && fits && is_valid(describe(header));
@@ -85,7 +85,8 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
 
     const bool plausible = can_be_true(header, first, end);
     tail.whole = found == RecordAt::kNone && !(plausible && header.used > offset);
-    // A header that knows the same end, or more than can be read, stays as it is.
+    // Keeps a header that ends where the records end, or that knows of more records than can be
+    // read.
     if (plausible && header.used >= offset && (!tail.whole || ends_with(header, last))) return tail;
     tail.header.used = static_cast<uint32_t>(offset);
     tail.header.first_number = first.number;

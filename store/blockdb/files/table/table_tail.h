@@ -10,15 +10,20 @@
 namespace zn {
 
 struct TableTail {
-    TableFileHeader header;  // of the records that are there; a count of 0 without any
+    // The file's header, corrected where the records show that it is wrong. Its record_count is 0
+    // when there are no records.
+    TableFileHeader header;
     // False when the disk has lost some records, or cannot read them now. Such a file is read as
     // far as it goes, and nothing more is recorded into it.
     bool whole = true;
-    int64_t last_offset = -1;           // of the last record
-    int64_t last_number = 0;            // its number; larger than the header's when the end was cut
-                                        // away
-    std::vector<IndexEntry> entries{};  // only entries whose records are there
-    size_t entries_kept = 0;  // how many come from the index; find_tail has added the others
+    int64_t last_offset = -1;  // of the last record
+    // The last record's number. It is larger than the header's when the end of the recording was
+    // cut away, because the records that were cut stay in the file.
+    int64_t last_number = 0;
+    // The index's entries up to the last one whose record is there, then those that find_tail() has
+    // added.
+    std::vector<IndexEntry> entries{};
+    size_t entries_kept = 0;  // how many of them come from the index
 };
 
 // The search starts at the last entry that has a record, so it costs little when the index is
