@@ -11,7 +11,7 @@ class InstallList {
     // Begins an empty list, which Save() writes into this folder.
     void SetFolder(const std::string& folder);
 
-    void AddFile(std::string_view path);  // a folder when it ends with a backslash
+    void AddFile(std::string_view path);  // a path that ends with a backslash is a folder
     void AddFolder(std::string_view path);
     // Adds the key itself when `value` is empty.
     void AddRegistry(std::string_view key, std::string_view value);

@@ -7,13 +7,14 @@
 using namespace zn;
 
 TEST(VideoFormats, GiveThePictureSize) {
+    // 0x0200 has step 0, which gives the last size of the family before it in the table.
     const struct {
         uint16_t resolution;
         int width, height;
     } cases[] = {
         {0x0004, 720, 480}, {0x0204, 720, 576}, {0x1204, 704, 576}, {0x0024, 640, 480},
-        {0x0224, 768, 576}, {0x1001, 176, 120}, {0x0200, 640, 480},  // step 0: the entry before
-        {0x0000, 0, 0},     {0x020F, 0, 0},     {0x022F, 0, 0},
+        {0x0224, 768, 576}, {0x1001, 176, 120}, {0x0200, 640, 480}, {0x0000, 0, 0},
+        {0x020F, 0, 0},     {0x022F, 0, 0},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(frame_size(c.resolution), (SIZE{c.width, c.height})) << std::hex << c.resolution;

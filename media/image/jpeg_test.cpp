@@ -47,7 +47,8 @@ double mean_difference(const Bytes& a, const Bytes& b) {
     return sum / static_cast<double>(a.size());
 }
 
-// Any file that the library itself can write: `components` of equal value in each pixel.
+// Writes a JPEG file with libjpeg itself, which can write more kinds than our functions. Each pixel
+// has `components` colours, all of the value 77.
 Bytes foreign(int width, int height, int components, bool progressive = false) {
     jpeg_error_mgr errors;
     jpeg_compress_struct codec{};
@@ -134,7 +135,7 @@ TEST(Jpeg, TakesTheFilesOfOthers) {
     EXPECT_EQ(decode(JPEG_to_YUV422, foreign(33, 17, 3), 16).width, 32);
     EXPECT_EQ(decode(JPEG_to_YUV422, foreign(1, 17, 3), 16).pixels.size(), 0u);
 
-    // The call ends whatever is missing or wrong in the file.
+    // Decoding returns, whatever is missing or wrong in the file.
     const Bytes whole = foreign(64, 64, 3);
     for (size_t size = 0; size < whole.size(); size += 7) {
         decode(JPEG_to_YV12, Bytes(whole.begin(), whole.begin() + size), 12);

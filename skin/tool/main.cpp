@@ -13,8 +13,8 @@
 namespace skin {
 namespace {
 
-// Repeats the styles of controls at each depth at which a panel can lie, because the skin engine
-// looks for a base only at the depth of the element that names it.
+// Copies the control styles to each depth at which panels can be nested. The skin engine finds the
+// style that an element names as its `base` only at the element's own depth.
 QString with_styles_repeated(QString xml) {
     constexpr int kDepths = 4;
     const QString open = "<control_styles>", close = "</control_styles>";

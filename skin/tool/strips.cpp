@@ -72,8 +72,8 @@ void paint_grid(QPainter& painter, const QRect& cell, const Frame& frame) {
     }
 }
 
-// The lengths at each end of the picture that do not stretch; 0 in a direction in which it does not
-// stretch.
+// The length at each end that keeps its size when the picture stretches. 0 in a direction in which
+// the whole picture has a fixed size.
 QSize ends_of(const Picture& picture) {
     const int size = picture.cell.width();
     if (picture.shape == "box" || picture.shape.startsWith("field"))

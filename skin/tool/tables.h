@@ -23,7 +23,9 @@ struct Frame {
 
 struct Picture {
     QString name, shape;
-    QSize cell;     // in the file, one number can stand for both width and height
+    // Width and height. For a box or field both are the corner radius, for a rule or track the
+    // thickness.
+    QSize cell;
     int extra = 0;  // after a slash: the size of the icon, or the margin around a box
     std::vector<Frame> frames;
 };

@@ -52,8 +52,8 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console.WaitForCursor(at(-8));
     for (int camera = 0; camera < 5; ++camera) console.WaitForCamera(camera, camera, 16);
 
-    // A typed hour without recordings does not move the cursor, because the minute is still to
-    // come.
+    // A typed hour only moves the cursor. The console doesn't go to the next recording yet, because
+    // the user may still type the minute.
     console->click("IDC_TMLN_TIME", POINT{12, 10});
     console->key("Ctrl+A");
     console->type("10");
@@ -122,7 +122,8 @@ TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
     console->click("IDC_DIV_04");
     console.WaitForCamera(4, 0, 4);
     console.WaitForCamera(-1, 1, 4);
-    console->click("IDC_DIV_04");  // the others have no recordings
+    // Turns back to the first cameras, because those after the fifth have no recordings.
+    console->click("IDC_DIV_04");
     console.WaitForCamera(0, 0, 4);
     console->click("IDC_DIV_04");
     console.WaitForCamera(4, 0, 4);
@@ -317,7 +318,7 @@ TEST(Playback, ShowsACameraThatCameIntoUseBehindAnotherConsole) {
     console.WaitForCamera(1, 1, 4);
 }
 
-// A console that is behind another one asks for no pictures.
+// A console asks for no pictures while another console has the turn to show them.
 TEST(Playback, ShowsPicturesAgainWhenTheRecorderHasRestartedBehindAnotherConsole) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));

@@ -150,8 +150,8 @@ TEST_F(Skin, HasEveryIdThatTheCodeNames) {
     }
 }
 
-// This covers texts that only the code names, with a number at their end. Where one is missing, the
-// user reads its id.
+// Also finds a missing text whose id the code completes with a number, which the other tests can't
+// check. The user would read the id in its place.
 TEST_F(Skin, NoLanguageLacksATextOfAnother) {
     std::map<std::string, Names> ids;
     Names all;

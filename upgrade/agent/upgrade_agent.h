@@ -69,7 +69,7 @@ class UpgradeAgent {
     // The upgrade that is under way, if any.
     std::optional<AcceptedPackage> package_;  // from its check until its installation begins
     std::optional<ipkey> client_;  // who has sent the package; none for an upgrade at the PC itself
-    std::u16string failure_;       // written by the worker until kEnded
+    std::u16string failure_;       // why the installation failed; the worker sets it before kEnded
     bool asks_ = false;            // the window that asks for a package is open
     bool installing_ = true;       // also while an interrupted upgrade is undone
     bool has_installed_ = false;  // the new version is there, but this program is still the old one

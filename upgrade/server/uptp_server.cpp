@@ -256,7 +256,8 @@ UptpCommon::Parsed UptpServer::FinishPackage(UptpSocket& socket) {
         EndUpgrade();
         return RefuseUnwritten(socket);
     }
-    package.file.reset();  // as long as it is open, deleting it gives no room back
+    // Closes the file. The agent soon deletes it, which gives no room back while it is open.
+    package.file.reset();
     {
         const CsGuard guard(lock_);
         package_path_ = package.path;

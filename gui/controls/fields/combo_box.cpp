@@ -13,7 +13,8 @@ constexpr int kDisabledOpacity = 128;
 
 void ComboBox::OnPreInit(PreInitEvent* event) {
     event->create->style |= CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_CLIPCHILDREN;
-    event->create->style &= ~WS_VSCROLL;  // meant for the list, which has a bar when it needs one
+    // The skin means the bar of the list, which appears by itself when the list needs it.
+    event->create->style &= ~WS_VSCROLL;
 }
 
 void ComboBox::OnMeasureItem(MeasureItemEvent* event) { event->item->itemHeight = kItemHeight; }

@@ -22,8 +22,9 @@ enum DockSide : uint32_t {
 
 struct DockSlot {
     uint32_t panel = 0;  // 0: it holds a split, or keeps a place free
-    // Pixels, or thousandths: for the slot of a dock, of the whole area; for a slot in a split, of
-    // what the fixed slots and the bars leave.
+    // Pixels, or a ratio. The ratio of a dock's slot is in thousandths of the whole area. In a
+    // split, the slots with a ratio divide what the fixed slots and the bars leave, in proportion
+    // to their ratios.
     SzRule size;
     bool draggable = false;  // whether the user can drag the slot's bar
     SIZE min{}, max{};  // without effect while the slot holds a split: the split's own limits count
@@ -78,16 +79,17 @@ class DockLayout {
     // Gives each dock that has lent width the size at which it is shown, so that it does not jump
     // when the drag begins.
     void ApplySplitOffsets();
-    // The length that a slot gets when its bar is dragged to that position: at least its minimum,
-    // and no more than the other slots can spare. Only a dock also keeps to its maximum.
+    // The length that a slot gets when its bar is dragged to that position: at least its minimum. A
+    // slot in a split gets no more than the next slot can spare. A dock gets no more than the rest
+    // of the area can spare, and keeps to its maximum.
     int LengthForBar(SlotPlace place, int at_position) const;
     RECT BarForLength(SlotPlace place, int length) const;
     // In a split the next slot gives what this one gains.
     void SetSize(SlotPlace place, int length);
 
  private:
-    // For the slots of a split that have room: the pixels that those with a ratio share, and the
-    // sum of their ratios.
+    // Of the slots of a split that have room: how many pixels the slots with a ratio divide among
+    // themselves, and the sum of their ratios.
     struct Shares {
         int pixels, ratios;
     };

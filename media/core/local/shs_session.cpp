@@ -10,7 +10,7 @@
 namespace zn {
 namespace {
 
-constexpr int64_t kSessionPatience = 1000;  // a console that runs has the lock for microseconds
+constexpr int64_t kSessionPatience = 1000;  // ms; a running console keeps the lock for microseconds
 constexpr size_t kConstantPart = offsetof(SHSSBLK, request);
 
 template <class Record>

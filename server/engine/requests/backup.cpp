@@ -12,7 +12,7 @@
 namespace zn::requests {
 namespace {
 
-// Whether the address means "this PC". From a console on another PC, that is the other PC.
+// Whether the address means "this PC". When a console on another PC sends it, it means that PC.
 bool is_loopback(const std::u16string& address) {
     uint32_t ipv4 = 0;
     return address == u"localhost" || (addrtoipv4(address.c_str(), ipv4) && ipv4 >> 24 == 127);

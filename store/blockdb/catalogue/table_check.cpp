@@ -86,9 +86,9 @@ class ListCheck {
         for (size_t i = 0; i < known.size(); i++) {
             const bool there = std::ranges::binary_search(found, known[i].file_id);
             const bool recorded = crashed_ && i + 2 >= known.size();
-            // After a crash, recording waits for this check. When the oldest files are gone, that
-            // can wait for the second check, which runs later. Others that are gone were deleted
-            // because the clock was set back: they leave the list now, so that they do not get back
+            // After a crash, recording waits for this check, so it leaves missing oldest files to
+            // the second check, which runs later. Missing newer files were deleted because the
+            // clock was set back. They leave the list now, because otherwise they would get back
             // onto the timeline.
             const bool was_oldest = found.empty() || known[i].file_id < found.front();
             const bool can_wait = there || (crashed_ && repair_ && was_oldest);

@@ -73,7 +73,7 @@ void FolderCheck::Look(uint32_t channel) {
 void FolderCheck::CutTimeline(const BDBFileList& list) {
     const auto [table, channel] = list.key();
     BDBTimelineSlot* const timeline = storage_.Timeline(channel);
-    // What events took from the pre-alarm buffer stays.
+    // Pre-alarm spans stay on the timeline: they show what events have taken out of the buffer.
     if (!timeline || table == kPrealarmTable) return;
     {
         CsGuard guard(storage_.cut_lock);

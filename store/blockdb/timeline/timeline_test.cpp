@@ -55,12 +55,13 @@ TEST_F(Timeline, KnowsTheTableOfEachKind) {
 
 TEST_F(Timeline, TakesSpansThatFollowOrGrow) {
     BDBTimeRangeList list;
+    // The span from 200 to 300 is refused because it starts where the last one ends.
     const struct {
         tagEXTTLItem item;
         uint32_t result;
     } cases[] = {
         {span(0, 10), kStoreBadArgument},   {span(20, 10), kStoreBadArgument},
-        {span(100, 200), kStoreOk},         {span(200, 300), kStoreRefused},  // at the very end
+        {span(100, 200), kStoreOk},         {span(200, 300), kStoreRefused},
         {span(100, 150), kStoreRefused},    {span(100, 250), kStoreOk},
         {span(100, 300, 2), kStoreRefused}, {span(251, 300, 2), kStoreOk},
         {span(50, 100, 4), kStoreRefused},  {span(50, 99, 4), kStoreOk},
@@ -77,7 +78,7 @@ TEST_F(Timeline, IsCutOnBothSides) {
     for (utime start : {100, 200, 300, 400}) list.Append(span(start, start + 50));
     EXPECT_EQ(list.CutAfter(350, all), 1);  // a span that ends there stays
     EXPECT_EQ(list.CutAfter(320, all), 0);
-    EXPECT_EQ(list.CutBefore(150, all), 0);  // a picture at its end stays
+    EXPECT_EQ(list.CutBefore(150, all), 0);  // the first span's picture at 150 stays
     EXPECT_EQ(list.CutBefore(220, all), 1);
     EXPECT_EQ(list.CutBefore(999, [](uint32_t kind) { return kind == 2; }), 0);
     EXPECT_EQ(list.items(), (std::vector{span(220, 250), span(300, 320)}));
@@ -118,7 +119,7 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
     for (utime start = 100; start <= 3000; start += 100) slot.Add(span(start, start + 50));
     slot.Save();
     std::vector<uint8_t> before = read_bytes(path_);
-    before.resize(before.size() - kDigestSize);  // which is removed first
+    before.resize(before.size() - kDigestSize);  // Save() removes the digest first
     slot.CutAll(1000, false);
     slot.Add(span(4000, 4050));
     slot.Save();

@@ -1,7 +1,7 @@
 // Remembers the versions that have failed on this PC. Otherwise anybody with a copy of such a
 // package could stop the recording with it again and again. A package is recognised by its content,
-// whatever its name and version number. A failure counts for a day, and only as long as the same
-// version stays installed.
+// whatever its name and version number. A failure counts for a day, or until another version is
+// installed.
 #pragma once
 
 #include <string>

@@ -40,7 +40,8 @@ bool stop_programs(const platform::ProgramHold& hold, Worker& worker) {
     return hold.StopPrograms([&] { return hqtime_now_ms() < end && worker.Pause(kLook); });
 }
 
-// Puts the old version back, whichever version's programs are running.
+// Stops the programs, whether they are the old version's or the new one's, and puts the old version
+// back.
 bool go_back(const Recorder& recorder, Worker& worker) {
     const platform::ProgramHold hold;
     if (!hold.is_mine()) return false;  // somebody installs a version by hand

@@ -30,7 +30,7 @@ class LocalExtract {
     Playheads heads_;
 
     // The query.
-    bool running_ = false;  // until its marker is written
+    bool running_ = false;  // until its end marker is sent, or thumbnails are asked for
     uint32_t cameras_ = 0;  // cameras that have more to send
     utime end_ = 0;         // 0: open
 };
