@@ -39,8 +39,8 @@ class TrustedClock {
     utime SureTime();
     void DoubtFor(int64_t ms);
     // Called at the start with the time of the last recording. While the clock is in doubt,
-    // SureTime goes on from there. The PC may have started with a clock that is ahead: then a time
-    // server may put it back, about as far as that recording.
+    // SureTime goes on from that time. IsCredible then also accepts a time server that puts the
+    // clock back to about that time, because the PC may have started with a clock that is ahead.
     void NotePast(utime recorded);
     // Whether the answer of a time server can be right: some servers have lost the time themselves.
     // A clock that a server has put far ahead may be put back again.
@@ -61,8 +61,8 @@ class TrustedClock {
     std::mutex lock_;        // guards the rest; no other lock is taken under it
     bool was_synchronised_;  // since the PC started
     utime start_;            // the time at which the steady clock stood at 0
-    utime earliest_start_;   // the earliest that `start_` may have been when the program started
-    utime sure_start_;       // what `start_` is at least, as known before the clock was in doubt
+    utime earliest_start_;   // as known at the program's start; IsCredible judges answers by it
+    utime sure_start_;       // SureTime counts from this one while the clock is in doubt
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
     int64_t is_sure_from_ = INT64_MIN;  // by the steady clock
     Report report_;

@@ -99,7 +99,8 @@ class BDBEngine {
     // --- Schema files
     uint32_t SaveSchema();
     uint32_t BackupSchema();
-    // Writes the overwrite limit and the recorder's word into the storage's schema.
+    // Writes the overwrite limit into the storage's schema, and `word`, a number that is kept there
+    // for the recorder.
     uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
 
     // --- Identity and contents

@@ -42,7 +42,7 @@ class Engine : public testing::Test {
             ASSERT_TRUE(result == kStoreOk || result == kStoreNewFile) << std::hex << result;
         }
     }
-    // The seconds that can be played, from the first on.
+    // Plays a table from its first frame. Returns how many seconds after kStart each frame lies.
     std::vector<int> Play(uint32_t channel, const char16_t* table = u"_FRAME") const {
         std::vector<int> seconds;
         BDBTableReader* reader;
@@ -385,7 +385,7 @@ TEST_F(Engine, ContinuesTheSameFileWhileAnotherDriveIsAway) {
         TestCamera camera(engine(), 0);
         Record(camera, event, event);
         camera.Stop();
-        wait_for_drive(StorageAt(0));  // which cuts the file to its length
+        wait_for_drive(StorageAt(0));  // its thread cuts the file to its length
         files.push_back(StorageAt(0).FindFileList({kFrameTable, 0})->count());
     }
     EXPECT_EQ(files, std::vector(3, files[0]));
@@ -510,7 +510,8 @@ TEST_F(Engine, MakesRoomOnADriveThatSomebodyElseFilled) {
         Record(camera, i * 10, i * 10 + 9, 100'000);
     }
     wait_for_drive(StorageAt(0));  // its thread trims the other files
-    // Not a byte is free now; the last file is one step large and filled to a fourth.
+    // Not a byte is free now. Only the last file has a little room left, because files take their
+    // space in steps.
     const uint64_t used = 4000 * kMiB - platform::drive_space(u'D')->free;
     drives_->Attach(u'D', used);
     StorageAt(0).RefreshSpace();
@@ -879,8 +880,8 @@ TEST_F(Engine, KeepsNewRecordingsWhenThePowerFailsAfterTheClockWasSetBack) {
     EXPECT_EQ(Play(0), Seconds(1, 12));
 }
 
-// The lists also stay unsaved when somebody removes the drive while recordings are deleted, and
-// adds it again.
+// A crash is not the only reason for unsaved lists: somebody may remove the drive while recordings
+// are deleted, and add it again.
 TEST_F(Engine, ShowsNoDeletedRecordingsAfterACrashBeforeTheListsAreSaved) {
     Create({4000 * kMiB});
     TestCamera camera(engine(), 0);

@@ -10,7 +10,7 @@
 namespace zn {
 
 enum class Found {
-    kNothing,    // the drive is gone, cannot be read, or shows its bare folder without a disk
+    kNothing,    // the drive is gone or cannot be read, or its disk is not mounted at its folder
     kNoStorage,  // the disk is there, but new, or the storage was deleted from it
     kTaken,      // another program records there
     kOurs,       // still the storage with `mark` (see read_mark): nobody else has recorded there
@@ -20,8 +20,8 @@ enum class Found {
 // Takes the lock of the storage that is there, if it can.
 Found find_storage(const std::u16string& path, const ZNGUID& mark, StorageLock& lock);
 
-// Whether the storage's drive answers (see platform::drive_answers). True for a copy in some other
-// folder, whose drive is not asked.
+// Whether the storage's drive answers (see platform::drive_answers). Always true for the copy of a
+// storage in some other folder: its drive is not asked.
 bool place_answers(const std::u16string& storage);
 
 // Notes that the storage's disk is there now. By this note, find_storage later tells kNoStorage

@@ -20,8 +20,8 @@ std::optional<StoredSchema> read_schema(const std::u16string& storage);
 std::optional<ZNGUID> read_database_id(const std::u16string& storage);
 // Whether a folder is a storage: it has a schema, or a backup to get it from.
 bool has_schema(const std::u16string& storage);
-// Leaves the old schema when `is_there`, asked at the last moment, returns false because another
-// storage lies there now.
+// Calls `is_there` just before the new schema replaces the old one. When it returns false, another
+// storage lies at the path by now, and its schema stays as it is.
 bool write_schema(
     const std::u16string& storage, const SchemaImage& image,
     const std::function<bool()>& is_there = [] { return true; });
@@ -38,7 +38,7 @@ std::optional<ZNGUID> read_mark(const std::u16string& storage);
 // recorder's own backup.
 bool back_up_schema(const std::u16string& storage);
 bool back_up_schema_for_recorder(const std::u16string& storage);
-// Puts the first backup in the schema's place.
+// Replaces the schema by the backup that back_up_schema made.
 bool restore_schema(const std::u16string& storage);
 
 // A schema for a new storage, or for one that has lost its own: with the tables of the recording

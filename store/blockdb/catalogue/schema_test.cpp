@@ -66,8 +66,8 @@ TEST_F(Schema, OfANewStorageHasTheDocumentedLayout) {
         std::vector(bytes.begin(), bytes.begin() + 12),
         (std::vector<uint8_t>{0x93, 0xA4, 0x20, 0x83, 0x29, 0xC0, 0x20, 0x39, 2, 0, 0x10, 0}));
     EXPECT_EQ(std::vector(bytes.end() - 4, bytes.end()), (std::vector<uint8_t>{2, 0, 0x10, 0}));
-    EXPECT_EQ(bytes[140], 56);  // identity
-    EXPECT_EQ(bytes[196], 32);  // storage
+    EXPECT_EQ(bytes[140], 56);  // the size of the identity record
+    EXPECT_EQ(bytes[196], 32);  // the size of the storage record
     EXPECT_EQ(bytes[200], 7);
     EXPECT_EQ(build_schema(schema_for_found_files({}, 1, 1 << 30)).size(), 7672u);
 }
@@ -118,7 +118,7 @@ TEST_F(Schema, IsReplacedFromItsBackupOrFromTheTableFiles) {
 TEST_F(Schema, FindsFilesThatItDoesNotListAndForgetsThoseThatAreGone) {
     Record(kStart, 10);
     store_.engine->SaveSchema();
-    const std::vector<uint8_t> old = Read("dbschema.dat");  // says that it is open
+    const std::vector<uint8_t> old = Read("dbschema.dat");  // marked as open, as after a crash
     Record(kStart + kHour, 10);
     {
         TestCamera camera(store_.engine, 0);
@@ -215,7 +215,7 @@ TEST_F(Schema, RecordsToAStorageWithNamesInCapitals) {
     EXPECT_EQ(std::distance(fs::directory_iterator(Path("01")), {}), 2);
 }
 
-// The drive may give an error at the open, and none a moment later.
+// A drive may fail to read a file when the store is opened, and read it a moment later.
 TEST_F(Schema, KeepsTheRecordsOfAFileThatHoldsMoreThanListed) {
     Record(kStart, 3);
     store_.engine->SaveSchema();

@@ -12,7 +12,7 @@ namespace zn {
 
 struct CatalogStorage {
     std::u16string path;
-    StoreFileHead head;  // of its schema file, which keeps its format version
+    StoreFileHead head;  // of its schema file; saving does not change the format version in it
     StorageRecord record;
     AllocationRecord allocation;
 };

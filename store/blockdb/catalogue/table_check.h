@@ -11,12 +11,12 @@
 
 namespace zn {
 
-// Removes files that are gone from the lists of a channel, and adds those that the lists lack.
-// After a crash, the lists lack the files that were made since the schema was saved, and the true
-// end of files that were being recorded. With `repair` it corrects headers, and deletes files that
-// never held a record; otherwise it writes nothing. `names` are the names in the channel's folder.
-// With both `crashed` and `repair`, the oldest files stay listed until the next check even when
-// they are gone. Returns how many bytes those had.
+// Corrects the lists of a channel: takes out files that no longer exist, and adds those that are
+// missing. After a crash, the lists lack the files that were made since the schema was saved, and
+// the true end of files that were being recorded. With `repair` it corrects headers, and deletes
+// files that never held a record; otherwise it writes nothing. `names` are the names in the
+// channel's folder. With both `crashed` and `repair`, the oldest files stay listed until the next
+// check even when they are gone. Returns how many bytes those had.
 struct FileCheck {
     bool crashed, repair;
 };

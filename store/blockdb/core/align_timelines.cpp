@@ -43,7 +43,9 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
         bool follows;
     };
     std::vector<File> files;
-    uint32_t before = 0;  // all storages share the numbers of a table's files
+    // The number of the file before. All storages share the numbers of a table's files, so a gap
+    // may mean that another storage was recorded to in between.
+    uint32_t before = 0;
     list->ForEach([&](const TableFileDesc& desc) {
         const bool follows = before == 0 || desc.file_id == before + 1;
         before = desc.file_id;
@@ -54,8 +56,8 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     for (size_t i = 0; i < files.size(); i++) {
         const auto& [desc, follows] = files[i];
         // Reads the records only of the two newest files, of a file that is partly on the timeline,
-        // and of files that take turns with those of another table. A timeline that lacks more
-        // files was lost, and gets one span for each of the others.
+        // and of files that take turns with those of another table. Any other file gets a single
+        // span: a timeline that lacks so many files was lost.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;
@@ -69,7 +71,8 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     }
 }
 
-// Adds a span: it makes the last span of its list longer, or follows it.
+// Adds a span. When the recording only went on, the last span of pictures or of sound becomes
+// longer instead.
 void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     const auto last = timeline.Last(span.kind & kRecAudio);
     if (follows && last && last->kind == span.kind && span.start - last->end <= kLongestPause) {

@@ -219,8 +219,8 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     const auto last = timeline.Last(key.table == kAudioTable);
     *taken_by = storage;
     if (last && span.end <= last->end) {
-        // This span is older than the last one on the timeline, as the seconds before an event are.
-        // They are left out where the timeline has no room for them.
+        // This span ends no later than the last one on the timeline. That happens with the seconds
+        // before an event, which are left out when they overlap other spans.
         const bool there = table_of_kind(last->kind) == key.table && span.end >= last->start;
         return there || timeline.Add(span) || key.table == kPrealarmTable ? kStoreOk
                                                                           : kStoreRefused;

@@ -137,8 +137,9 @@ uint32_t BDBCore::RetentionCutAll(utime now) {
 }
 
 void BDBCore::CutAllAfter(utime time) {
-    // New recordings must begin files with new numbers. The saved lists still describe the files
-    // that are deleted now, and after a crash they would be taken for lists of the new ones.
+    // New recordings must begin files with new numbers, because the saved lists still describe the
+    // files that are deleted now. After a crash, a new file with an old number would be taken for
+    // the deleted one.
     EndFiles();
     {
         // Closes empty files, too, because nothing may be recorded on a storage until the deletion

@@ -59,8 +59,8 @@ void FolderCheck::Look(uint32_t channel) {
     check_file_lists(storage_.folder(), channel, names, lists, {false, true});
     for (size_t i = 0; i < lists.size(); i++) {
         const utime first = first_times[i], now = lists[i]->FirstTime();
-        // Without a first time before, nothing was deleted: recording has just begun, or a file
-        // that could not be read at the start can be now.
+        // A list that had no recordings before this check has lost none: recording has just begun,
+        // or a file that could not be read at the start can be read now.
         const bool has_less = first && (!now || now > first);
         if (storage_.has_crashed && has_less) CutTimeline(*lists[i]);
         listed_.emplace_back(lists[i], lists[i]->All());

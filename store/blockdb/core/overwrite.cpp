@@ -79,8 +79,6 @@ void broadcast_stop_frame() {
 
 }  // namespace
 
-// --- The oldest ---------------------------------------------------------------------------------
-
 uint32_t BDBCore::OverwriteOldest(const Storage& storage, utime limit, uint64_t* bytes) {
     const auto oldest = find_oldest(*storage);
     if (!oldest) return kStoreNotFound;

@@ -326,7 +326,7 @@ void BDBStorage::BeginFile(std::shared_ptr<BDBTableFileWriter> file) {
 
 void BDBStorage::EndFile(const std::shared_ptr<BDBFileList>& list,
                          std::shared_ptr<BDBTableFileWriter> file, int64_t unfilled) {
-    constexpr size_t kMostOpen = 200;  // with an index each
+    constexpr size_t kMostOpen = 200;  // each also has its index file open
     const uint32_t id = file->header().file_id;
     const bool is_empty = file->header().record_count == 0;
     const auto close = [this](const std::shared_ptr<BDBTableFileWriter>& ended) {

@@ -38,7 +38,7 @@ TEST(StorageOrder, WritesPartlyFilledThenEmptyThenTheFullOneWithTheLeastRoomInHa
     std::vector<uint32_t> ids;
     for (const auto& storage : order.All()) ids.push_back(storage->id());
     EXPECT_EQ(ids, (std::vector<uint32_t>{5, 3, 2, 1, 0, 4}));
-    EXPECT_EQ(order.Previous()->id(), 3u);  // the newest recording but the current one's
+    EXPECT_EQ(order.Previous()->id(), 3u);  // the newest, except the current one
     EXPECT_EQ(order.FindById(77), nullptr);
 }
 
