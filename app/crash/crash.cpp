@@ -24,7 +24,8 @@ using Path = std::filesystem::path;
 
 constexpr char kPort[] = "10666";
 constexpr size_t kKeptReports = 20;
-constexpr timeval kPatience{3, 0};  // for the host, since the program's end may wait for it
+// For each connect or send: the program waits for them when it ends.
+constexpr timeval kPatience{3, 0};
 
 bool show_dialog = true;
 std::jthread sender;

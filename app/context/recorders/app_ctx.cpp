@@ -210,7 +210,7 @@ void AppCtx::SetArmOutSts(const PKB_ARMOUT_STS_RSP& all) {
     set_states(info_.alarm_outputs, all.states);
 }
 
-// ---- Its lines
+// ---- The media processes
 
 MediaLine* AppCtx::line(uint32_t kind) const {
     return kind >= kProcWatch && kind <= kProcBackup ? lines_[kind - kProcWatch].get() : nullptr;

@@ -107,7 +107,8 @@ class AppCtx {
     void SetArmOutState(int output, uint32_t state);
     void SetArmOutSts(const PKB_ARMOUT_STS_RSP& all);
 
-    // ---- Its lines. A kind is an MdProcType; a process is null until it is connected.
+    // ---- The session and the media processes. `kind` is an MdProcType. A process is null until it
+    // is connected.
     ZnSession* GetSession() const { return session_.get(); }  // never null
     MdProc* GetMdProc(uint32_t kind) const;
     MdProcWch* GetWchMdProc() const;
@@ -138,7 +139,7 @@ class AppCtx {
     std::optional<int64_t> dead_since_;
 };
 
-// The live consoles need no more of a recorder than the others do.
+// The live consoles' name for the class: they keep no more of a recorder than other consoles do.
 using AppCtxWch = AppCtx;
 
 }  // namespace zn

@@ -17,7 +17,8 @@ constexpr uint32_t kPollTimer = 1;
 // come sooner.
 constexpr uint32_t kFirstPeriodMs = 10, kPeriodGrowthMs = 3, kBusyPeriodMs = 100;
 constexpr uint32_t kCalmPeriodMs = 500;
-// Time for the console to hear of a session's end, and to remove the context itself.
+// A console that hears of a session's end removes the context itself. After this time, the manager
+// removes it.
 constexpr int64_t kLostAfterMs = 1000;
 constexpr uint32_t kLastPort = 0xFFFF;
 
@@ -99,7 +100,8 @@ int CtxMgr::add_pending(const ipkey& key, SvrData recorder, int retries, bool of
     return 1;
 }
 
-// ---- Polling. While an event's handler shows a modal box, the next polls run inside this one.
+// ---- Polling. While an event's handler shows a modal box, further polls run inside the poll that
+// sent the event.
 
 const MessageMap* CtxMgr::GetMessageMap() const {
     static const MessageMap map{Wndless::GetMessageMap(), {on_message(kMsgPoll, &CtxMgr::poll)}};

@@ -60,7 +60,7 @@ bool PendingRecorder::connect() {
             if (address != 0) key_ = {address, key_.port()};
         }
     }
-    if (key_.address() == 0) return false;  // its name has not been found yet
+    if (key_.address() == 0) return false;  // no address is known for its host name yet
     context_ = std::make_unique<AppCtx>(key_, recorder_);
     ZnSession& session = *context_->GetSession();
     session.SetType(transport_of(*context_));
@@ -95,7 +95,8 @@ PendingRecorder::News PendingRecorder::hear_answer() {
     }
     refusal_ = session->GetLoginRcode();
     if (!session->IsLogined() && refusal_ == kResultOk) return not_reached();
-    // The recorder may still count the line that was lost, and has room again once it notices.
+    // After a lost connection, the recorder may still count the old one and have no room for the
+    // new one. It has room again once it notices the loss, so this goes on trying.
     const bool comes_back = retries_ == kForever && !of_this_pc_;
     if (comes_back && refusal_ == kResultTooManyConnections) return not_reached();
     enter(Stage::kWaiting, 0);

@@ -41,7 +41,8 @@ class PendingRecorder {
     News not_reached();
 
     ipkey key_;
-    std::future<platform::HostAnswer> host_;  // the address for the next try, which may be new
+    // Looks the host name up for the next try, because its address may have changed.
+    std::future<platform::HostAnswer> host_;
     SvrData recorder_;
     int retries_;
     const bool of_this_pc_;

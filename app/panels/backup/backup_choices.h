@@ -25,7 +25,7 @@ struct BackupChoices {
     BakType format = kBakNative;
     uint64_t cameras = 0;
     utime from = 0, to = 0;
-    utime moment = 0;  // for pictures
+    utime moment = 0;  // used by picture formats instead of `from` and `to`
     uint32_t kinds = kEveryKind;
     bool audio = true;
     int32_t compressor = 0, quality = 0;
@@ -49,8 +49,8 @@ struct BackupChoices {
 uint32_t medium_of(const BackupDevice& device);
 bool is_disc(const BackupDevice& device);
 std::u16string root_of(const BackupDevice& device);  // "E:\"
-// The folder that is proposed: root_of(device) or, where a drive of this PC stands for several USB
-// sticks, the stick that was plugged in last.
+// The folder that is proposed: root_of(device). If the device is a drive of this PC (`is_here`)
+// that stands for several USB sticks, proposes the stick that was plugged in last.
 std::u16string first_folder(const BackupDevice& device, bool is_here);
 
 }  // namespace zn

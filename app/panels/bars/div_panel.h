@@ -8,7 +8,7 @@ namespace zn {
 
 class DivPanel : public Panel {
  public:
-    // Checks the division's button, and returns the division before.
+    // Checks the division's button, and returns the previous division.
     int SetCurDiv(int division);
     int GetCurDiv() const { return division_; }
     // Shows the list IDC_DIV_LIST in place of the buttons, for where room is short.

@@ -24,7 +24,8 @@ constexpr std::pair<MdDisp::IconSize, const char16_t*> kStrips[] = {
 // A strip has ten icons for each of three types of camera, one for each record type. The icons
 // of kLastPlaces come after an empty place.
 constexpr int kCameraTypes = 3, kIconsOfCameraType = 100;
-constexpr int kPlaces[] = {0, 1, 3, 2, 9, 4, 5, 6, 7, 8};  // by the display's record types
+// Which of the ten icons each of the display's record types has.
+constexpr int kPlaces[] = {0, 1, 3, 2, 9, 4, 5, 6, 7, 8};
 constexpr int kRecordTypes = std::size(kPlaces);
 constexpr std::pair<MdDisp::IconType, int> kLastPlaces[] = {
     {MdDisp::kIconMarked, 31}, {MdDisp::kIconSound, 32}, {MdDisp::kIconPlayback, 33}};

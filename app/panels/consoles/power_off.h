@@ -1,4 +1,4 @@
-// The end of the desktop's session, and of the PC, as far as a console has to do with them.
+// What a console does to end the desktop's session and to switch the PC off.
 #pragma once
 
 namespace zn {

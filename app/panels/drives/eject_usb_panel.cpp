@@ -12,7 +12,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kList[] = u"IDC_USB_LIST", kNews[] = u"IDC_USB_MSG";
-constexpr uint32_t kMsgEjected = 11024;  // the text that tells how it went
+constexpr uint32_t kMsgEjected = 11024;  // wParam: the id of the text that tells how it went
 
 // The name of the stick behind the drive's letter; empty for any other drive. All sticks share one
 // letter, and the one that was plugged in last is ejected.

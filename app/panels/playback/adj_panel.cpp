@@ -54,7 +54,7 @@ const MessageMap* AdjSubPanel::GetMessageMap() const {
     return &map;
 }
 
-// ---- All of them, and the tools
+// ---- All sliders, and the tools
 
 AdjPanel* GetAdjPanel() { return find_panel<AdjPanel>(u"IDP_ADJ"); }
 

@@ -19,7 +19,7 @@ enum PlaybackCommand : uint32_t {
     kCmdGoToDate = 1185,      // const utime*
     kCmdGoToTime = 1186,      // const GoToTime*
     kCmdCameraChosen = 1187,  // the camera
-    kCmdAllCameras = 1188,    // all, or none
+    kCmdAllCameras = 1188,    // 1: all are selected now; 0: none
     kCmdRangeMarked = 1189,   // two const utime*
     kCmdFillEvents = 1191,    // the EvtPanel* that asks, or 0
     kCmdSpeedChanged = 1192,  // the speed
@@ -32,7 +32,7 @@ enum PlaybackCommand : uint32_t {
 struct GoToTime {
     uint64_t cameras;
     utime time, end;
-    bool back = false;  // to the last picture up to that time, not the next
+    bool back = false;  // to the last picture up to `time`, not to the next one after it
 };
 
 }  // namespace zn

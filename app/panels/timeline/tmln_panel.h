@@ -1,7 +1,7 @@
-// One day of recordings, one row for each camera, with the cursor from which playback goes on.
-// Times are those of the control, and not rounded to pixels. When the skin lacks the control,
-// nothing is done, and times are 0. A watch console would have one row, that of the current camera,
-// but none has this panel now.
+// One day of recordings, one row for each camera, with the cursor from which playback goes on. The
+// cursor keeps the exact time that it was given, not that of its pixel. When the skin lacks the
+// timeline control, nothing is done, and times are 0. A watch console would have one row, that of
+// the current camera, but none has this panel now.
 #pragma once
 
 #include <atomic>
@@ -75,7 +75,7 @@ class TmlnPanel : public Panel {
     // because the threads that write it may outlive the panel.
     static inline std::atomic<utime> shown_time_ = 0;
     bool follows_ = false;
-    // Where to go once the timeline of that day has come; the time is 0 when nowhere.
+    // The time to go to once its day's timeline has come; 0 for none.
     struct {
         utime time = 0;
         bool back = false;
