@@ -1,9 +1,9 @@
 // Sound in blocks: up to 30 playback devices, whose sounds are fed from queues, and one microphone.
 //
 // Programs load the library TwAudio when they need it and look these functions up by name, so names
-// and arguments are fixed. Sizes are in bytes. Callbacks run on the library's threads; they may use
-// any function but those that stop, end or start what called them. The results are 1 and 0 where
-// nothing else is said.
+// and arguments are fixed. Sizes are in bytes. Callbacks run on the library's threads. They may use
+// all functions except those that start, stop or destroy the sound or capture that calls them.
+// The results are 1 and 0 where nothing else is said.
 #pragma once
 
 #include "platform/kernel/objects.h"
@@ -51,7 +51,7 @@ int32_t CreateCapture(int32_t channels, int32_t samples_per_second, int32_t bits
                       int32_t block_bytes, int32_t blocks, int32_t item_bytes, int32_t items,
                       TwTransformCallback transform, void* user1, void* user2);
 int32_t DestroyCapture();
-// After each block the event is set, and the message posted to the thread; 0 for none.
+// After each captured block, sets `event` and posts `message` to `thread`. Either may be 0.
 int32_t Capture_StartCapture(int32_t capture, platform::ObjectHandle event, uint32_t thread,
                              uint32_t message);
 int32_t Capture_StopCapture(int32_t capture);

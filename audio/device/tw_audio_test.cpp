@@ -152,7 +152,7 @@ TEST_F(Capture, AFullQueueKeepsTheNewest) {
     };
     ASSERT_TRUE(CreateCapture(1, 8000, 16, 80, 5, 4, 3, number, &count, nullptr));
     platform::MSG message;
-    platform::take_message(message);  // the thread can get messages now
+    platform::take_message(message);  // messages can only be posted to a thread that has taken some
     for (int start = 0; start < 2; ++start) {
         ASSERT_TRUE(Capture_StartCapture(1, captured_, gettid(), 0x400));
         const int32_t end = count + 9;

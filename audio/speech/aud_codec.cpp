@@ -11,9 +11,9 @@ namespace {
 
 constexpr int kSamples = kPcmFrameBytes / 2;
 
-// The frames of each type. The lowest two bits of a frame are its mark. DecodeData checks the mark,
-// because the decoder would take only a part of a frame of another type, keep the rest, and then
-// refuse the next frame.
+// The frames of each type. The lowest two bits of a frame's first byte are its type's mark.
+// DecodeData checks the mark, because the decoder would take only a part of a frame of another
+// type, keep the rest, and then refuse the next frame.
 constexpr struct FrameKind {
     int bytes;
     int mark;

@@ -17,7 +17,7 @@ class CTwAudioCapture {
     int SetDll(void* library);
     int Create(int channels, int samples_per_second, int bits, int block_bytes, int blocks,
                int item_bytes, int items, TwTransformCallback transform, void* user1, void* user2);
-    // After each block the event is set, and the message posted to the thread; 0 for none.
+    // After each captured block, sets `event` and posts `message` to `thread`. Either may be 0.
     int StartCapture(platform::ObjectHandle event, uint32_t thread = 0, uint32_t message = 0);
     int StopCapture();
     // `length` is the room at `item`, and becomes the item's size. Returns 0 when no item is there,

@@ -8,7 +8,7 @@ int CAudioStreamPlayManager::Create(int max_players, void* window) {
     Destroy();
     nodes_.resize(std::max(max_players, 0));
     playback_ = std::make_unique<CTwAudioPlayback>();
-    // Each player has a decoder of its own. This one is made only to see whether decoding works.
+    // Create(1) makes a decoder only to see whether decoding works: each player has its own.
     if (playback_->SetDll(m_hAudioDll, window) &&
         playback_->Create(kSpeechChannels, kSpeechRate, kSpeechBits, max_players) &&
         CStreamManagerBase::Create(1)) {
@@ -52,7 +52,7 @@ int CAudioStreamPlayManager::FindPlayer(const std::string& peer) {
 }
 
 void CAudioStreamPlayManager::DestroyPlayer(const std::string& peer) {
-    Node removed;  // declared before the lock, so that the player ends after it
+    Node removed;  // declared before the guard, so that the player is destroyed without the lock
     const std::lock_guard guard(mutex_);
     if (const auto found = locate(peer); found != nodes_.end()) removed.swap(*found);
 }

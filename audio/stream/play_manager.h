@@ -9,9 +9,9 @@
 
 namespace zn {
 
-// A peer's name is its address without the port, as sock_addr_to_str writes it. Of several players
-// with one name the first is meant. While Create or Destroy runs nobody else may use the manager;
-// the rest is for any thread.
+// `peer` is an address without the port, as sock_addr_to_str writes it. Of several players with the
+// same address, the first is meant. Any thread may call these functions, but none while Create or
+// Destroy runs.
 class CAudioStreamPlayManager : public CStreamManagerBase {
  public:
     ~CAudioStreamPlayManager() override { Destroy(); }

@@ -43,7 +43,8 @@ int CKSocketStream::begin(int sock, int unit_bytes) {
 }
 
 int CKSocketStream::SendData(const void* unit) {
-    // Only another try to send shows that a peer has vanished without a word.
+    // When a peer vanishes without closing the connection, only sock_send notices it. So it is
+    // called again after this time.
     constexpr int kAgainMs = 10'000;
     const char* data = static_cast<const char*>(unit);
     for (int left = unit_bytes_; left > 0;) {

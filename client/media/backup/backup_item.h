@@ -24,7 +24,7 @@ struct tagBakZnbParam {
     uint32_t oem = 0;
     // A program that is copied beside the backup, if it exists.
     ZnStringW viewer_source, viewer_name;
-    int32_t is_backup_server = 0;  // a backup server: no database is made
+    int32_t is_backup_server = 0;  // 1 when a backup server runs the job: no database is made
     uint32_t address = 0, port = 0;
     ZnStringW recorder_name;
 };
@@ -38,7 +38,7 @@ struct tagBakAviParam {
 struct tagBakSfxParam {
     int32_t audio = 0;  // 1: with sound
     uint32_t app_id = 0;
-    utime start = 0;  // the manager sets it
+    utime start = 0;  // of the job's range; MdBakMgr sets it
 };
 
 struct tagBakImgParam {

@@ -1,5 +1,5 @@
-// The kinds of backups, and what there is to know of each. Code that treats them differently
-// asks this table, from the dialog that offers them to the process that copies.
+// The kinds of backups, and what there is to know of each. All code that treats some kinds
+// differently asks this table: the dialog that offers them as well as the process that copies.
 #pragma once
 
 #include <cstdint>

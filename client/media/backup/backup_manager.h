@@ -2,8 +2,8 @@
 // it to a backup process (backup_process.h), and deletes it when the process has told that the job
 // has ended.
 //
-// It has no lock: the process's thread inserts and stops, and the console asks about the disc.
-// Results are 1 and 0.
+// It has no lock: the process inserts and stops under a lock of its own, and the console meanwhile
+// only asks about the disc and calls InsertingForMs. Results are 1 and 0.
 #pragma once
 
 #include <atomic>

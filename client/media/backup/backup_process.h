@@ -28,7 +28,8 @@ enum BakResult : uint32_t {
     // pictures, or some of it could not be read or decoded. What was written can mostly be opened,
     // but it is not burnt. The burning status is kBurnFinished.
     kBakFailed = 1,
-    // 2 is left out, because consoles show it as a failure, too. They show nothing for these two.
+    // 2 is left out, because consoles warn of a failure for it, as for 1. For 3 and 4 they show
+    // nothing.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };
@@ -51,8 +52,8 @@ class MdProcBak : public MdProc {
     MdProcBak();
     ~MdProcBak() override;
 
-    // The manager has its job, and stays the caller's. The path must not be null, and has no other
-    // effect.
+    // `manager` must have its job already, and still belongs to the caller. `path` must not be
+    // null, but is not used.
     int InitBackup(MdBakMgr* manager, const char16_t* path);
     int StopBackup();  // for the user; the job ends soon
     int IsUserStop() const { return m_bForceStopBakup; }

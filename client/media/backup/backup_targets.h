@@ -58,8 +58,8 @@ class MdStgCdDvd final : public backup::MdStg {
  public:
     MdStgCdDvd() : MdStg(kDiscTarget) {}
 
-    // Deletes what an earlier job of this format has left. 0, and nothing is deleted, for a path
-    // that does not lie below the staging root and the format's folder.
+    // Deletes what an earlier job of this format has left. For a path that does not lie in the
+    // format's folder below the staging root, it deletes nothing and returns 0.
     int InitStg(const BakupItem& job) override;
     int StgWrite(StarBurnHandler::Over over) override { return burner_.OnStart(over) == 0; }
     void StgStop() override { burner_.OnCancelBurn(); }

@@ -34,8 +34,8 @@ class MdBak {
     // Closes the files, so that they can be opened and played. Returns 1 when the backup is on the
     // drive.
     virtual int StopBackup() = 0;
-    // The cameras of which it has written pictures that lie in the range. Formats with one camera
-    // don't count them.
+    // The cameras of which it has written pictures that lie in the range. Always 0 for formats
+    // with one camera.
     uint64_t copied_cameras() const { return copied_cameras_; }
     // Whether it has refused a block because the copy would get too large.
     virtual bool IsTooLarge() const { return false; }

@@ -52,7 +52,7 @@ class MdDisp {
         kModeBlit = 2,
         kModeVideoPort = 3,
         kModeNoDrawing = 4,
-        kModeLast = 256,  // the one that was created last
+        kModeLast = 256,  // for Create: the mode that the display had last
     };
     // In a sequence, each picture of a camera goes to the next position.
     enum DispType : int { kTypeNormal = 1, kTypeSequence = 2 };
@@ -77,7 +77,7 @@ class MdDisp {
         kDeintBlendEven = 4,  //
         kDeintPlugin = 5,
     };
-    using ClrCtrl = uint32_t;  // one bit
+    using ClrCtrl = uint32_t;  // a bit for each kind of colour control
 
     struct AssignInfo {
         int32_t page = -1;
@@ -125,7 +125,8 @@ class MdDisp {
     int IsLocalVer() const { return GetLocalProcId() > 0; }
 
     // Pages. A new one has the default division, or 16; its name differs from all others, or is
-    // empty. The current index is not moved when pages before it come or go.
+    // empty. GetCurPage keeps its value when pages before the current one come or go, so another
+    // page, or none, becomes current.
     int InsertPage(int index, const char16_t* name, Param data);
     int AddPage(const char16_t* name, Param data) { return InsertPage(-1, name, data); }
     int RemPage(int page);
@@ -254,7 +255,8 @@ class MdDisp {
     void SetTimeFormat(const char16_t* format);  // milliseconds are added after the seconds
     void SetRecTypeOsd(uint32_t record_type, char16_t letter);
     void SetDispWmark(int32_t process, int on);
-    void SetDeintFilter(int kind);  // for kept pictures of full height in full view
+    // Applies to the picture in full view, if it has full height and came as Frame::kept.
+    void SetDeintFilter(int kind);
     int GetDeintFilter() const;
 
     // Enlarges the picture by the two factors from the size that GetImgSize gives. Shows the
@@ -272,8 +274,8 @@ class MdDisp {
     // Pictures, from any thread.
     int IsDispFrame(const UCAMID& camera) const;  // it has a slot on the current page
     int onDispFrame(const UCAMID& camera, const Frame& frame);
-    // 0 without a camera. The picture is null unless it was kept, and is good until the next call
-    // for that camera, or until the camera loses its last slot.
+    // Returns 0 for a position without a camera. `picture` is null unless it came as Frame::kept.
+    // It is good until the next call for that camera, or until the camera loses its last slot.
     int GetViewImg(int position, const uint8_t*& picture, VIDDATFMT* format = nullptr,
                    utime* time = nullptr);
     int GetImgSize(int position, SIZE& size) const;  // with square pixels

@@ -40,8 +40,9 @@ class MdBakZnbr {
     uint64_t GetCambit();                // of the wanted cameras, those that have recordings
     uint32_t GetLayoutCountByBakZnbr();  // a division of the screen: 4, 9, 16 or 36
 
-    // The picture at the time, or the nearest one in that direction; backwards only on that day.
-    // Sound comes with the pictures that follow: `audio`, which may be null, is left empty.
+    // The picture at the time, or the nearest one in that direction; backwards only in recordings
+    // that reach into that day. Gives no sound: GetFrameNext does. `audio`, which may be null, is
+    // left empty.
     int GetFrameByTime(int32_t camera, utime time, int forward, tagZNBFRAME* video,
                        tagZNBFRAME* audio, int with_audio);
     // The same as a block with its data; 0 when that is more than the header's capacity.

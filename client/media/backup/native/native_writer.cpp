@@ -136,7 +136,8 @@ bool MdBakZnbw::InsertBakupFrame(int32_t number, const STREAMHDR& block, uint32_
     if (type & kRecPrealarm) type = kRecPrealarm;
     if (camera.last_time && block.time > camera.last_time + kLongestPauseInASpan)
         camera.writer->EndSpans();
-    // Between two kinds of events the writer ends the span itself.
+    // Between continuous and event recording, the recording ends here. Between two kinds of events,
+    // ZNBWrite itself ends the span.
     const uint32_t last_type = std::exchange(camera.last_type, type);
     if (camera.last_time && (type == kRecContinuous) != (last_type == kRecContinuous))
         end_recording(*camera.writer);

@@ -59,7 +59,8 @@ std::optional<PackageReader::Block> PackageReader::at(uint64_t offset) {
     tagSfxHdr& header = block.header;
     const uint64_t end = end_.info.frames_end;
     if (offset < end_.tail.first_frame || offset >= end) return {};
-    // A picture with a later time than the last one would end the play, so it counts as damage.
+    // A picture with a later time than `last_frame`, the package's last picture, would end the
+    // play, so it counts as damage.
     if (file_.ReadAt(offset, &header, sizeof header) != sizeof header ||
         header.size != sizeof header || header.data_length > kLargestPackageBlock ||
         sizeof header + header.data_length > end - offset ||

@@ -1,9 +1,9 @@
-// Writes a package (package_format.h): "sfxviewer.com" in a folder of its own, made with the first
-// block, and beside it "how to open.txt". After a refused block it is still closed complete, and
-// plays up to there.
+// Writes a package (package_format.h): "sfxviewer.com" in a folder of its own, made when the first
+// block comes, and beside it "how to open.txt". After a refused block, StopBackup still completes
+// the package, which then plays up to that block.
 //
-// Its name ends with ".com" because Linux desktops take an ".exe" for another system's program, and
-// a FAT stick gives a name without an ending no run bit.
+// The package's name ends with ".com" because Linux desktops take an ".exe" for another system's
+// program, and a FAT stick gives a name without an ending no run bit.
 #pragma once
 
 #include <vector>

@@ -1,5 +1,6 @@
-// Writes AVI files: "Cam05.avi" after the job's highest camera, and "Cam05(2).avi" and so on when
-// one is full or the sound changes its format. Each ends with a watermark.
+// Writes AVI files, which are named after the job's highest camera: "Cam05.avi", then
+// "Cam05(2).avi" and so on when a file is full or the sound changes its format. Each file ends with
+// a watermark.
 //
 // Pictures get the size of the first one. Pictures of another shape get black edges. Camera and
 // time are stamped on all. Pictures are paired with the sound in steps of one second, so pauses in
@@ -67,8 +68,9 @@ class MdBakAvi final : public MdBak {
     };
     std::vector<ClosedFile> closed_;
     int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
-    utime silent_until_ = 0;     // the end of the last step; 0 when that had sound
-    std::future<bool> writing_;  // the last member: its end waits for the thread
+    utime silent_until_ = 0;  // the end of the last step; 0 when that had sound
+    // The last member, because its destructor waits for the thread, which uses the others.
+    std::future<bool> writing_;
 };
 
 }  // namespace zn
