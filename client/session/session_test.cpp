@@ -267,7 +267,7 @@ TEST_F(Session, SharesAThreadWithNineOthers) {
 }
 
 TEST_F(Session, GivesUpAHostThatNeverAnswersAndHoldsUpNobody) {
-    // A listener whose queue is full drops what else comes, as a dead host does.
+    // A listener whose queue is full ignores further connects, as a dead host does.
     const int dead = sock_open(0, kSockTcp, 0), filler = sock_open(0, kSockTcp, 0);
     ASSERT_EQ(listen(dead, 0), 0);
     const std::u16string address = platform::format(u"127.0.0.1:%u", sock_port(dead));

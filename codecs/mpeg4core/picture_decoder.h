@@ -33,7 +33,7 @@ class PictureDecoder {
     void decode();
 
  protected:
-    // Decodes the next macroblock and steps past it; mere stuffing is only read.
+    // Decodes the next macroblock and steps past it. When stuffing comes instead, only skips that.
     virtual void decode_macroblock() = 0;
     // Copies the macroblock from the job's `forward` picture.
     virtual void repeat_macroblock();

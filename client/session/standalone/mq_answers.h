@@ -10,7 +10,7 @@
 
 namespace zn::mq {
 
-// With all rights but those to what such a recorder cannot do.
+// An accepted login with all rights, except those for what such a recorder can't do.
 PKB_LOGIN_RSP accepted_login();
 // Also none for an unknown model.
 std::optional<PKB_SVR_INFO_RSP> server_info(PacketView model_block, const std::u16string& name);

@@ -30,8 +30,8 @@ class Mpeg4Encoder {
     bool made_key() const { return header_.type == PictureHeader::kI; }
 
  private:
-    // A macroblock as the decoder will show it after this picture. Others are still predicted from
-    // the old samples until the picture is complete.
+    // A macroblock as the decoder will show it after this picture. It is kept apart until the
+    // picture is complete, because other macroblocks are predicted from the old samples.
     struct Change {
         int column, row;
         uint8_t samples[16 * 16 * 3 / 2];
