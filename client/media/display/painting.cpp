@@ -33,7 +33,8 @@ int status_image(const CamView& view) {
     return view.state & kCameraVideoLoss ? MdDisp::kImgNoSignal : MdDisp::kImgNotConnected;
 }
 
-// The zoom counts in square pixels.
+// Returns the part of the picture that the cell shows, in pixels of the picture's own `size`. The
+// zoom's factors refer to `square`, its size with square pixels.
 RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell, SIZE size, SIZE square) {
     const float scale_x = zoom.scale_x * square.cx / size.cx;
     const float scale_y = zoom.scale_y * square.cy / size.cy;

@@ -18,15 +18,16 @@ MdSrc* CreateMediaSrc(uint32_t flags, const char16_t* name, const char16_t* desc
 // Connects the process to the address that its source was made with.
 int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type, int64_t timeout_ms);
 
-// For live pictures both times are 0. For recordings, a `to` of 0 means without an end, but a
-// native backup then plays nothing forwards.
+// For live pictures both times are 0. For recordings, a `to` of 0 means no end. Only a native
+// backup that is played forwards needs one: with 0 it delivers no pictures.
 int StartMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward);
 int StepMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward, int key_frame);
 int GotoMedia(MdProc* process, uint64_t cameras, utime time, utime to, int key_frame, int exact);
 int StopMedia(MdProc* process, uint64_t cameras);
 int PauseMedia(MdProc* process, uint64_t cameras);
 
-int StartAudioMedia(MdProc* process, uint64_t cameras);  // the lowest of them is heard
+// Live view and playback play only the lowest-numbered of these cameras. A backup gets all sound.
+int StartAudioMedia(MdProc* process, uint64_t cameras);
 int StopAudioMedia(MdProc* process, uint64_t cameras);
 
 }  // namespace zn

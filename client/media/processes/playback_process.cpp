@@ -13,7 +13,7 @@ namespace {
 constexpr utime kTickMs = 15;
 // Reading ahead of the sound stops at about ten seconds of each camera.
 constexpr int kMostQueuedPictures = 300;
-// How often a wait for the audio player looks again.
+// While the stream thread waits for the audio player, it checks the player again this often.
 constexpr std::chrono::milliseconds kPlayerPatience(100);
 
 }  // namespace
@@ -95,7 +95,8 @@ int MdProcPlb::onSrcChanged(int count) {
     const Request request = request_;
     Ending ending;
     for (int i = 0; i < count; ++i) {
-        // Once the request is over, the places of this batch may hold blocks of the next.
+        // Once the request is over, this batch's indices may already name blocks of the next
+        // request.
         Lock lock(mutex_);
         if (!is_current(request)) break;
         const BorrowedBlock block(*GetSrc(), i);
@@ -127,7 +128,8 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         take_video(block, request);
     }
     rate_.count();
-    // Shared memory hands blocks over by camera, so pictures may still follow the end.
+    // Shared memory hands blocks over in the order of camera numbers and not of times, so pictures
+    // may still follow the block that ends the stream.
     if (ending.reached) return;
 
     ending.record.process = GetProcId();
@@ -201,8 +203,9 @@ void MdProcPlb::finish(const Ending& ending, Request request) {
            ending.reason);
 }
 
-// Takes the first picture that is wanted from the queue. None when it lies beyond the limit or
-// cannot be decoded yet, or when a step back has already shown its one picture.
+// Takes pictures from the queue up to the first that the display or the callback wants, and returns
+// that one. Returns nothing when it lies beyond the limit or cannot be decoded yet, or when a step
+// back has already shown its one picture.
 std::optional<BufFrame> MdProcPlb::next_picture(utime limit) {
     while (!(shown_ > 0 && IsState(kProcStepBackward, 0))) {
         const FrameBuf::QueueEntry* entry = frames_.Front();
@@ -286,8 +289,8 @@ void MdProcPlb::onVidSync(const UCAMID&, int64_t time) {
         return;
     }
     pacer_.start_over();  // the pacer goes on from here if the sound is switched off
-    // A camera has several pictures to show when the player has passed over times that were too
-    // late.
+    // The player skips times that are too late, so a camera may have several pictures up to this
+    // one.
     show_newest(lock, time + kTickMs - 1, request_);
 }
 

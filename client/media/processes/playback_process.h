@@ -43,8 +43,8 @@ class MdProcPlb : public ShowingProcess {
 
     int32_t GetLastDispCamId() const { return last_camera_; }
     void GetLastDispTime(utime& time) const { time = last_time_; }
-    // When more frames than this wait to be decoded (with sound, on average for each camera), the
-    // process ends with kMdEndTooManyFrames.
+    // When more frames than this wait to be decoded, the process ends with kMdEndTooManyFrames.
+    // With sound, the limit is multiplied by the number of cameras.
     void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
     // Adjustments (ImgAdjKind) apply to the picture in full view, or with SetImgAdjQry to position

@@ -95,7 +95,8 @@ int MdProcQry::onSrcChanged(int count) {
     std::optional<MdEnd> end;
     bool behind = false;
     for (int i = 0; i < count && !behind; ++i) {
-        // Once the request is over, the places of this batch may hold blocks of the next.
+        // Once the request is over, this batch's indices may already name blocks of the next
+        // request.
         std::unique_lock lock(mutex_);
         if (!is_current(request)) break;
         const BorrowedBlock block(*GetSrc(), i);

@@ -34,12 +34,12 @@ class MdProcQry : public MdProc {
     MdProcQry();
     ~MdProcQry() override;
 
-    void SetCam(uint64_t cameras);  // each gets an object searcher, which stays
+    void SetCam(uint64_t cameras);  // gives each an object searcher, which later calls keep
     uint64_t GetCam() const { return cameras_; }
     int GetCamCount() const;
     void SetQryType(int type) { type_ = type; }
     int SetQryParam(int kind, int32_t camera, const void* data);
-    void SetFrameTimeNtf(int on) { tell_times_ = on; }  // kMdQueried
+    void SetFrameTimeNtf(int on) { tell_times_ = on; }  // whether to send kMdQueried
     // When more frames than this of one camera wait to be decoded, the process ends with
     // kMdEndTooManyFrames.
     void SetForceStopFrame(int frames) { frame_limit_ = frames; }
@@ -79,7 +79,7 @@ class MdProcQry : public MdProc {
     std::mutex mutex_;          // guards the rest
     FrameBuf frames_;
     bool requested_ = false;  // from a request to its stop
-    int handled_ = 0;         // for this request
+    int handled_ = 0;         // pictures of this request
     std::map<int32_t, std::shared_ptr<ObjectWatcher>> searchers_;
 };
 

@@ -34,12 +34,14 @@ class ShowingProcess : public MdProc {
 
  protected:
     using Lock = std::unique_lock<std::mutex>;
-    // The stream thread gives up what it does for a request when another has come, or a stop.
+    // The number of a request. The stream thread gives up its work for a request once a newer
+    // request or a stop has come.
     using Request = uint64_t;
 
     explicit ShowingProcess(uint32_t type);
     ~ShowingProcess() override;
-    void end_threads();  // called by the destructor of the class that has the hooks
+    // Each derived class calls this in its destructor, because the threads call its hooks.
+    void end_threads();
 
     void onStopStream(uint64_t cameras) override;
     void onStartStream(uint64_t cameras) override;

@@ -29,7 +29,8 @@ class MdAud::Player {
     void set_pan(int pan) { sound_->set_pan(pan); }
 
  private:
-    static constexpr int kLatestMs = 150;  // the card fetches sound a little before it plays it
+    // How long before it is heard sound must be ready, because the card fetches it a little early.
+    static constexpr int kLatestMs = 150;
     static constexpr int kRetryMs = 25;
 
     void run() {

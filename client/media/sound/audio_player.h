@@ -36,7 +36,7 @@ class ProcAudPlayer {
     int32_t GetCam() const { return key_.camera; }
     bool HasOutput() const { return output_ && output_->GetCbFuncParam() == self(); }
     bool IsPlaying() const { return HasOutput() && output_->IsPlaying(); }
-    bool IsPacing();  // onVidSync will be called without anything more being added
+    bool IsPacing();  // whether onVidSync will be called even if nothing more is added
 
     // For the stream thread. The sound lies after its header.
     SyncResult AddVideo(int32_t camera, const STREAMHDR* header);

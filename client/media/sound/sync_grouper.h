@@ -1,7 +1,7 @@
-// Pairs pictures with one camera's sound, in units. A unit is a sound block and the pictures that
-// fall into it, which take one second to play, or up to a second of pictures alone, with up to a
-// second of the pause before them. The loudspeaker and AVI files both take their sound a second
-// at a time.
+// Groups pictures and one camera's sound into units, because the loudspeaker and AVI files both
+// take their sound a second at a time. A unit with sound is one sound block and the pictures that
+// fall into it, and takes a second to play. A unit without sound holds the pictures of up to a
+// second, and up to a second of the pause before them.
 //
 // It has no lock of its own.
 #pragma once
@@ -44,8 +44,9 @@ class SyncGrouper {
     // Each block must be later than the previous one. A block with another number of bytes per
     // second drops the sound that still waits.
     SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
-    // A time may come twice only from the same `origin`. When many pictures have waited in vain for
-    // the next sound block, the sound is given up.
+    // `origin` is the address that the picture came from. Refuses a picture with the same time as
+    // the previous one and another origin. When many pictures have waited in vain for the next
+    // sound block, the sound is given up.
     SyncResult add_picture(SyncPicture picture, const void* origin);
     // Makes all waiting pictures ready, with the sound up to the last of them, and adds the last
     // unit. The next picture ends the flush.

@@ -30,8 +30,8 @@ class MdSrcProxySfx final : public QueuedSource {
     const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
     // These two take the number that a frame has in the whole package, and not in the range.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
-    // The time of the key frame before the one that the frame needs, or of the first one; 0 for
-    // frame 0.
+    // The time of the last but one of the key frames up to this frame, or of the first one when
+    // there is no other. 0 for frame 0.
     utime FindSfxTimeById(int32_t frame) const;
 
     // A frame's time, and the frame of a time or the next one after it.
@@ -77,7 +77,7 @@ class MdSrcProxySfx final : public QueuedSource {
     std::unique_ptr<PackageReader> package_;
     bool has_file_ = false;
     int32_t camera_ = -1;
-    std::vector<uint8_t> data_;  // the reader's
+    std::vector<uint8_t> data_;  // used only by the reader thread
 
     std::atomic<uint16_t> resolution_ = 0x1112;
     std::atomic<int32_t> wanted_frame_ = 0;

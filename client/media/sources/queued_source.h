@@ -38,7 +38,8 @@ class QueuedSource : public EndlessSource {
     using Run = uint64_t;
     Run begin_run();
 
-    // `data` has the features after it. Waits for room. False when the run is over.
+    // Waits for room. Returns false when the run is over. `data` is followed by the block's
+    // features.
     bool push(Run run, int32_t stream, const STREAMHDR& header, const uint8_t* data);
     // For blocks that come whether there is room or not.
     void push_now(int32_t stream, const STREAMHDR& header, const uint8_t* data);

@@ -25,7 +25,7 @@ enum class LineEnd { kClosed, kNeverConnected, kLost };
 class LineUser {
  public:
     virtual size_t header_size() const = 0;
-    // None for a header that ends the connection.
+    // Returns nothing for an invalid header, after which the connection is ended.
     virtual std::optional<size_t> body_length(PacketView header) const = 0;
     virtual void on_packet(PacketView header, PacketView body) = 0;
     virtual void on_idle() {}

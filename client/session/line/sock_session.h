@@ -37,8 +37,9 @@ class ZnSockSession final : public ZnSessionImpl, public LineUser {
 
     std::optional<DialUp> dial_up_;
     ExpectedAnswers answers_;
-    std::atomic<bool> has_state_ = false;  // whether ConnectAsync has made the line
-    std::mutex line_mutex_;                // guards the pointer
+    // Whether ConnectAsync has made the line. State() ignores other lines.
+    std::atomic<bool> has_state_ = false;
+    std::mutex line_mutex_;  // guards the pointer
     std::shared_ptr<Line> line_;
 };
 

@@ -14,7 +14,7 @@ class Deinterlacer {
 
     void set_kind(int kind);  // MdDisp::DeintFilter
     int kind() const { return kind_; }
-    // A changed copy; null where there is nothing to do.
+    // Returns a changed copy, or null when no filter is set or the picture has only one field.
     SharedBytes apply(const std::vector<uint8_t>& picture, VIDDATFMT format);
 
  private:

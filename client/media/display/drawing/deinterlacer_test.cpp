@@ -17,7 +17,7 @@ TEST(Deinterlacer, EachKindKeepsItsLines) {
     }
     picture[kWidth * kHeight] = 50;
     picture[kWidth * kHeight + kWidth / 2] = 60;
-    // The first four lines, the last, and the first of chroma.
+    // For each kind the first byte of lines 0 to 3, of the last line, and of the chroma.
     const std::vector<int> expected[] = {{100, 100, 200, 200, 9, 60},
                                          {10, 10, 20, 20, 7, 50},
                                          {10, 10, 105, 200, 9, 50},
@@ -32,7 +32,7 @@ TEST(Deinterlacer, EachKindKeepsItsLines) {
         EXPECT_EQ(lines, expected[kind - 1]) << kind;
     }
     EXPECT_FALSE(deinterlacer.apply(picture, {0x1112, kDecodedYvu}));
-    deinterlacer.set_kind(5);  // nobody delivers that plug-in
+    deinterlacer.set_kind(5);  // kDeintPlugin, but there is no plug-in
     EXPECT_FALSE(deinterlacer.apply(picture, kFull));
 }
 

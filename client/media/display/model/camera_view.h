@@ -20,7 +20,7 @@ struct ViewPicture {
     }
 
     SharedBytes kept{};
-    std::vector<uint8_t> copy{};  // of the frame's `data`, when it came without `kept`
+    std::vector<uint8_t> copy{};  // of MdDisp::Frame::data, when the frame has no `kept`
     SharedBytes deinterlaced{};   // made from `kept` while that is in full view
     SharedBytes handed_out{};     // keeps valid what GetViewImg returned last
     VIDDATFMT format{};
@@ -41,7 +41,8 @@ struct CamView {
     bool live = true, heard = false, buffering = false, link_lost = false;
     std::deque<std::u16string> pos_lines;  // the newest last
     std::map<uint32_t, int> colour_controls;
-    std::map<int, ViewPicture> pictures;  // by position with kTypeSequence; otherwise only 0
+    // By position in a display of kTypeSequence. Other displays use only key 0.
+    std::map<int, ViewPicture> pictures;
 };
 
 }  // namespace zn

@@ -15,7 +15,7 @@ constexpr Division kDivisions[] = {
     {16, 4, 0}, {25, 5, 0}, {33, 6, 1}, {36, 6, 0}, {49, 7, 0}, {64, 8, 0},
 };
 
-// Pixels by which the upright lines of the small grids are moved, by the grid's side.
+// [side][line]: how many pixels to the right a vertical line of a small grid is moved.
 constexpr int kLineShifts[5][5] = {{}, {}, {0, 1}, {0, 0, -1}, {0, 1, 1, 2}};
 
 const Division* find_division(int positions) {
