@@ -35,7 +35,15 @@ uint64_t date_in(const SkinEngine& panel, ControlId id, uint64_t otherwise) {
     if (!picker) return otherwise;
     int year = 0, month = 0, day = 0;
     picker->GetDate(year, month, day);
-    return CalnDay{day, month, year}.midnight() + 12 * kHour;
+    // Also on a day on which the clocks change, because the recorder compares these times.
+    SYSTEMTIME noon{};
+    noon.wYear = year;
+    noon.wMonth = month;
+    noon.wDay = day;
+    noon.wHour = 12;
+    utime time = 0;
+    localstm_to_utime(noon, time, 1);
+    return time;
 }
 
 int number_in(const SkinEngine& panel, ControlId id, int most) {
