@@ -188,7 +188,8 @@ int ZnLog::in(utime start, utime end, int level, int type, int first, int count,
     std::vector<tagLogItem> page;
     int matches = 0;
     const auto is_full = [&] { return static_cast<int>(page.size()) >= count; };
-    const auto is_done = [&] { return first > 0 && is_full(); };  // otherwise all are counted
+    // When the first page is full, reading goes on, to count all records that match.
+    const auto is_done = [&] { return first > 0 && is_full(); };
     const std::u16string wanted_level = name_of(kLevels, level),
                          wanted_type = name_of(kTypes, type);
     const auto is_wanted = [&](const StoredLogRecord& record) {

@@ -30,7 +30,7 @@ enum LogType : int16_t {
 
 struct tagLogItem {
     utime time;
-    int16_t level, type;  // 0: the record names an unknown one
+    int16_t level, type;  // 0 when its name in the file is unknown
     char16_t* text;
 };
 
@@ -60,9 +60,10 @@ class ZnLog {
                   int64_t most_bytes = INT64_MAX);
 
     // Reads the records from `start` to `end`, both included, of one level and one type (0: any).
-    // Gives up to `count` of them from number `first` on, and returns 1 when it gives any. Then
-    // `found` is the number of all these records, but when `first` is above 0, only of those up to
-    // the last one given. The caller frees the items and their texts with delete[].
+    // Skips the first `first` of them, and puts the next ones, at most `count`, into `items`.
+    // Returns 0, with 0 in `found`, when there are none. Otherwise returns 1, and `found` counts
+    // all these records; but when `first` is above 0, only those up to the last one in `items`,
+    // because reading ends there. The caller frees the items and their texts with delete[].
     int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
            int& returned, int& found);
 

@@ -2,8 +2,9 @@
 //
 //     <item date="2007/10/01" time="13:05:09" level="normal" type="network" contents="..."/>
 //
-// A program that was killed may leave the beginning of a record, directly before the next one. So
-// that readers find the next one, a text never contains a '<', nor the quote that would end it.
+// A program that is killed while it writes may leave a cut record, and the next record then follows
+// on the same line. So that readers still find that one, `contents` never has a '<', nor the quote
+// that would end it.
 #pragma once
 
 #include <string>
@@ -33,7 +34,7 @@ class LogText {
 
 // Replaces the characters that the text of a record can't have.
 void make_log_text(std::u16string& message);
-// The text that a reader gets for a stored value.
+// A stored value as users read it: without tabs, line ends and '='.
 std::u16string log_value(std::u16string_view value);
 
 }  // namespace zn

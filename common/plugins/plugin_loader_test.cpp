@@ -131,7 +131,7 @@ TEST_F(PluginLoaderTest, RemovedFilesCanBeRecovered) {
     EXPECT_EQ(other.Recover(0), 1);
     EXPECT_EQ(other.Loc(0)->path, u"C:\\plugins\\whole.dec");
 
-    EXPECT_EQ(loader_.Recover(0), 0);  // it is no longer there
+    EXPECT_EQ(loader_.Recover(0), 0);  // `other` has moved the file back already
     EXPECT_EQ(loader_.Loc(0)->removed, 1);
 }
 

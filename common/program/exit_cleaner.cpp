@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// Made on first use and never destroyed, because libraries may register while they load, in no
-// fixed order, and services when a thread first uses them.
+// Made on first use and never destroyed, because objects may register at any time: a library's
+// while it loads, in no fixed order, and a service's when a thread first uses the service.
 struct Cleaners {
     std::mutex lock;  // guards `all`
     std::vector<exit_cleaner*> all;

@@ -47,7 +47,7 @@ TEST(ExitCleaner, RunInOrderOfConstructionAndTheSuperCleanerLast) {
     EXPECT_EQ(program.wait(), 0);
 }
 
-// Services register when a thread first uses them.
+// A service registers its clean-up in the thread that first uses it, whichever that is.
 const zntest::Part registering("registering", [](zntest::Channel& parent) {
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) {

@@ -9,9 +9,9 @@
 namespace zn {
 
 enum JobMessage : int32_t {
-    kJobBegin = 0,  // by jobpool_addjob, on the caller's thread; 0 refuses the job
+    kJobBegin = 0,  // sent by jobpool_addjob, on the caller's thread; 0 refuses the job
     kJobStep = 1,   // 0 ends the job
-    kJobEnd = 2,    // the last one, whatever ended the job
+    kJobEnd = 2,    // the job's last message, whatever ended it
 };
 
 struct JOBCTX {
@@ -54,8 +54,8 @@ int jobpool_set_mode(JobPool* pool, int mode);
 int jobpool_set_worker_count(JobPool* pool, int count);
 
 int jobpool_addjob(JobPool* pool, JobProc proc, Param key1, Param key2);
-// Marks the first job with these keys, and doesn't wait for its end: the job may still run one
-// step, and then gets kJobEnd on its worker's thread. Returns 1 even when there is no such job.
+// Ends the first job with these keys, but doesn't wait for that: the job may still run one step,
+// and then gets kJobEnd on its worker's thread. Returns 1 even when there is no such job.
 int jobpool_deletejob(JobPool* pool, Param key1, Param key2);
 // Jobs that no worker has taken yet.
 int jobpool_jobcount(JobPool* pool);

@@ -14,7 +14,7 @@ namespace {
 using testing::Each;
 using testing::Pair;
 
-// What the jobs of one test do and have done. Each job finds it by `key1`, which is its address.
+// What the jobs of one test do and have done. `key1` of each job is the diary's address.
 struct Diary {
     std::atomic<int> begun = 0, steps = 0, ended = 0;
     std::atomic<bool> refuse = false, finish = false;

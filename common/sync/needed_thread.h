@@ -1,7 +1,7 @@
 // A thread that its owner can't do without. When the system has no thread to give, because the PC
 // or its user has too many tasks, the owner doesn't wait: the thread begins as soon as the system
 // has one, and the most urgent thread goes first. Only the constructor of a program's first
-// NeededThread may wait, for the thread that begins the late ones.
+// NeededThread may wait, because it first makes the thread that begins the delayed ones.
 #pragma once
 
 #include "common/sync/threads.h"

@@ -12,8 +12,8 @@ namespace zn {
 Handle mtx_create(int number);
 Handle mtx_create(const char16_t* name);
 Handle mtx_open(const char16_t* name);  // 0 when there is none
-// Returns 1 when locked. Returns 0 when there is no such mutex, and also after locking one whose
-// last owner died while holding it.
+// Returns 1 when locked, and 0 when there is no such mutex. Also returns 0, but has locked the
+// mutex, when its last owner died while holding it.
 int mtx_lock(Handle mutex);
 void mtx_unlock(Handle mutex);
 void mtx_destroy(Handle mutex);

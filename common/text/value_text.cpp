@@ -312,7 +312,7 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
         case kValueBool:
             write_values<int>(text, values, count, ' ',
                               [](auto& out, int value) { out += value ? u"true" : u"false"; });
-            if (count > 0) text += ' ';  // files have a blank after the last one, too
+            if (count > 0) text += ' ';  // records in files have a blank after the last one, too
             return 1;
         case kValueInt8:
             return write_numbers<int8_t>(text, values, count);

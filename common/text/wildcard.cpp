@@ -44,8 +44,8 @@ int ptmatch(const char16_t* pattern, const char16_t* text, uint32_t flags) {
     for (size_t at = 0;;) {
         if (*pattern == '*') {
             if (hidden && at == 0) return 1;
-            // Behind a '*', each further wildcard stands for one character; a '*' also for none, at
-            // the end of the text.
+            // Behind a '*', each further '?' or '*' stands for one character. But at the end of the
+            // text, such a '*' stands for none.
             for (++pattern; *pattern == '?' || *pattern == '*'; ++pattern, ++at) {
                 if (*pattern == '?' && at >= name.size()) return 1;
             }

@@ -296,7 +296,7 @@ class ZnString {
         append_format(std::is_floating_point_v<T> ? kReal : sizeof(T) > 4 ? kLong : kInt, number);
     }
 
-    Std* storage_;  // the only member: the layout stays whatever the storage becomes
+    Std* storage_;  // the only member: another kind of storage wouldn't change the layout
 };
 
 extern template class ZnString<char16_t>;

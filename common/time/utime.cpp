@@ -20,8 +20,8 @@ int days_before(int64_t year, int month) {
     return kDays[std::clamp(month, 1, 13) - 1] + (month > 2 && is_leap(year));
 }
 
-// Days since the beginning of year 0, a leap year. Dates in year 0 itself give one more, so that a
-// date of zeros gives 0.
+// Days since 1 January of year 0, a leap year. For dates in year 0 itself the result is one too
+// high: 1 January gives 1, because a date of zeros has to give 0.
 int64_t day_number(int64_t year, int month, int day) {
     const int64_t past = std::max<int64_t>(year - 1, 0);
     return 365 * year + past / 4 - past / 100 + past / 400 + days_before(year, month) + day;
@@ -259,7 +259,7 @@ int getdayzone(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION* zone, utime
     const SYSTEMTIME day = {local.wYear, local.wMonth, local.wDayOfWeek, local.wDay, 0, 0, 0, 0};
     const utime midnight = reading_of(day);
     *start = utc_of(midnight, zone ? *zone : kUtc);
-    // Doesn't take 23:59:59, which the clock shows twice where it goes back at midnight.
+    // Goes by the next midnight, because a clock that goes back at midnight shows 23:59:59 twice.
     *end = utc_of(midnight + kDay, zone ? *zone : kUtc) - 1;
     return 0;
 }

@@ -31,7 +31,8 @@ TEST(XmlDocument, WritesBackWhatItRead) {
         {"<a><!-- note --><b>1</b><!----><c/></a>",
          "<a>\n\t<!--note-->\n\t<b>1</b>\n\t<!---->\n\t<c/>\n</a>\n"},
         {"<a><![CDATA[ <b> ]]></a>", "<a>\n\t<![CDATA[<b>]]>\n</a>\n"},
-        {"<a><b></c></d><e/>", "<a>\n\t<b/>\n</a>\n<e/>\n"},  // end tags close what is open
+        // An end tag closes the innermost open element, whatever name the tag has.
+        {"<a><b></c></d><e/>", "<a>\n\t<b/>\n</a>\n<e/>\n"},
         {"</x><a/>", "<a/>\n"},
         {"<!DOCTYPE skin SYSTEM \"x.dtd\" [<!ENTITY a \"[]\">]><a/>",
          "<!DOCTYPE skin SYSTEM \"x.dtd\" [<!ENTITY a \"[]\">]>\n<a/>\n"},

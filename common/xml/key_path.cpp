@@ -217,7 +217,7 @@ static int set_values(XmlHandle document, const char16_t* path, const char16_t* 
     if (!element) return kXmlNoDocument;
     std::u16string text;
     Data2Str(type, text, values, count);
-    // Data2Str ends a list of booleans with a blank, which only schemas write into files.
+    // Drops the blank with which Data2Str ends a list of booleans: only schema.cpp writes it.
     if (type == kValueBool && !text.empty()) text.pop_back();
     return element->set_attribute(name, text) ? kXmlDone : kXmlNoElement;
 }

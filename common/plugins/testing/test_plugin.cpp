@@ -5,7 +5,7 @@
 
 using namespace zn;
 
-// Called at the very end of a destructor, from within this file.
+// A test's hook. The code of this file calls it at the very end of an object's destructor.
 extern "C" void (*at_the_end)();
 void (*at_the_end)() = nullptr;
 
