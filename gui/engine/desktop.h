@@ -1,5 +1,5 @@
 // Makes the names of platform/ (HWND, CWnd, WM_SIZE) known in namespace zn, because code that
-// builds windows uses them on every line. Where both have a name, the suite's own is meant.
+// builds windows uses them on every line. Where zn declares the same name itself, zn's is meant.
 #pragma once
 
 #include "common/types.h"

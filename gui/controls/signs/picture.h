@@ -1,5 +1,6 @@
-// Shows an image of the skin, one of its states, a colour or an animation. With SetNativeDraw it
-// paints nothing, and others may draw on it. (Pixels in memory are a platform::Picture.)
+// A control that shows an image of the skin (one for each state), a colour or an animation. With
+// SetNativeDraw it paints nothing, and others may draw on it. Not to be confused with
+// platform::Picture, which holds pixels in memory.
 #pragma once
 
 #include <optional>

@@ -9,8 +9,8 @@ constexpr int kTextInset = 4;
 
 }  // namespace
 
-// The free cell gets the least width of an entry: a recorder's drives are nearly full, and the size
-// of what is free must still be readable.
+// Gives the free cell the same minimum width as an entry's cell. A recorder's drives are nearly
+// full, and the text with the free size must still be readable.
 DbAllocCtrl::DbAllocCtrl() : ChartCtrl(kCtrlDbAlloc, u"DbAllocCtrl") {
     SetMinFreeItem(GetMinAllocItem());
 }

@@ -1,5 +1,5 @@
 // The drives as bars, on which the operator chooses where to record. Its operations are those of
-// DriveAllocation; it tells its parent by tagNMDbAlloc.
+// DriveAllocation. It reports each event of DriveAllocation to its parent with a tagNMDbAlloc.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"

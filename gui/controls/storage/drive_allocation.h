@@ -29,8 +29,8 @@ class DriveAllocation : public Model {
     static constexpr int32_t kUnmarked = -94;
 
     // ---- Drives. `kind` is 3 for a local drive and 4 for a network drive. Only the information
-    // view shows `used`.
-    int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, int file_system);  // 0: it exists
+    // view shows `used`. AddDrive returns 0 when the drive exists already.
+    int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, int file_system);
     int AddDrive(uint32_t drive, uint32_t kind, uint64_t total, uint64_t used, int file_system);
     int RemDrive(uint32_t drive);
     void RemAllDrive();
@@ -48,13 +48,14 @@ class DriveAllocation : public Model {
     int SetTotalSize(uint32_t drive, uint64_t size);
     int GetFreeSize(uint32_t drive, uint64_t& size) const;
     int SetFreeSize(uint32_t drive, uint64_t size);
-    int GetAllocSize(uint32_t drive, uint64_t& size) const;  // of all its entries
-    int SetAllocSize(uint32_t drive, uint64_t size);         // for each of them
+    int GetAllocSize(uint32_t drive, uint64_t& size) const;  // the sum of its entries
+    int SetAllocSize(uint32_t drive, uint64_t size);         // gives each entry this size
     // Over all drives; free is what is not allocated.
     void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
-    // ---- Entries. A released database is one that was given up and kept. An entry that holds one
-    // begins marked for release, which means that the database stays released.
+    // ---- Entries. A released database is one that the recorder no longer uses, but has kept. Its
+    // entry is marked for release from the start, and the database is kept as long as it is marked.
+    //
     // Returns the index of the new entry, or -1 when there is no such drive.
     int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);
     // For the information view. Returns the new number of entries, or -1.

@@ -43,7 +43,7 @@ std::u16string drive_size_text(uint64_t bytes) {
     return format(u"%.2f %s", size, kUnits[unit]);
 }
 
-// The cell of an entry, without its place. Its text ends where the size will follow.
+// The cell of an entry. Its place, and the size at the end of its text, are left to add_row().
 DriveAllocation::Cell DriveAllocation::entry_cell(uint32_t drive, int entry) const {
     const Entry& shown = *find(drive, entry);
     const bool selected = IsSelItem(drive, entry);

@@ -43,8 +43,9 @@ class Command {
 
     virtual const CmdMap* GetCmdMap() const { return nullptr; }
 
-    // Offers a command to the tables, the most derived first, and then to the targets. 1 when a
-    // handler took it. A broadcast reaches all handlers, and gives 0.
+    // Offers a command to the handlers in this object's CmdMaps, those of the most derived class
+    // first, and then to its targets. 1 when a handler took it. A broadcast reaches all handlers,
+    // and gives 0.
     virtual int OnCmdRouting(uint32_t id, const CmdParam& param);
     int _SendCmd(uint32_t id, Param first = 0, Param second = 0);
     int _SendBroadCmd(uint32_t id, Param first = 0, Param second = 0);
@@ -60,8 +61,8 @@ class Command {
     static void GetParam(Param* first, Param* second);
 
  protected:
-    // Expires with the object. Code that goes on after a handler asks it whether the handler has
-    // deleted the object.
+    // Expires with the object. Code that calls a handler looks at this afterwards, because the
+    // handler may have deleted the object.
     std::weak_ptr<Command*> watch() const { return self_; }
 
  private:
@@ -81,8 +82,8 @@ CmdEntry on_cmd(uint32_t id, void (T::*handler)()) {
     return {id, [handler](Command& self, const CmdParam&) { (static_cast<T&>(self).*handler)(); }};
 }
 
-// Send a command to the main frame: to its tables, its targets, then its panels and theirs, by
-// ascending ids. 0 when the main frame has no window.
+// Send a command to the main frame. It goes to the frame's own handlers, to its targets, and then
+// in the same way to each panel in it, by ascending ids. 0 when the main frame has no window.
 int SendCmd(uint32_t id, Param first = 0, Param second = 0);
 int SendBroadCmd(uint32_t id, Param first = 0, Param second = 0);
 

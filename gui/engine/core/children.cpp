@@ -65,8 +65,8 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// This hook runs before the one that calls PostNcDestroy, so an object that deletes itself there is
-// deleted only once.
+// The latest hook runs first, so this one deletes the object before its PostNcDestroy would be
+// called. An object that deletes itself there is thus deleted only once.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

@@ -32,7 +32,8 @@ class CtrlSkinEngine : public SkinEngine {
     // Spin controls answer their previous buddy, headers and calendars the new one.
     virtual HWND SetBuddyWnd(HWND /*buddy*/, int /*flag*/) { return nullptr; }
 
-    // What a native control asks of its parent is handed back to these.
+    // A native control asks its parent for drawing, colours and measures. The parent hands the
+    // request back to the control, which answers it here.
     virtual uint32_t OnCustomDrawEx(CustomDrawExEvent*) { return CDRF_DODEFAULT; }
     virtual void OnCustomDraw(CustomDrawEvent*) {}
     virtual HBRUSH OnCtlColor(CtlColorEvent*) { return nullptr; }
@@ -45,7 +46,8 @@ class CtrlSkinEngine : public SkinEngine {
         return false;
     }
 
-    // The parent may remove the control while it handles any of these: hwnd() is null afterwards.
+    // These three send to the parent, which may remove the control meanwhile: hwnd() is then null.
+    //
     // Sends under the control's own id when `id` is 0. 1 when the parent answered 0.
     int SendCommand(uint32_t code, uint32_t id = 0);
     // Both fill in the sender, and give the parent's answer. With `to_buddy`, the buddy gets a copy

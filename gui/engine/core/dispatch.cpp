@@ -107,8 +107,8 @@ int ask(SkinEngine& e, uint32_t message, Param w, Param l) {
     return 0;
 }
 
-// Takes the engine's areas off. The default processing will take off the desktop's thick frame,
-// too, so a sizeable window is given all but one pixel of that back.
+// Takes the engine's areas off `rect`. If the user can resize the window, the default processing
+// then takes off the desktop's thick frame, too. So all but one pixel of that frame is added here.
 void shrink_to_client(const SkinEngine& engine, RECT& rect) {
     RECT areas;
     engine.GetNcArea(kNcAll, &areas);
@@ -244,8 +244,8 @@ int SkinEngine::OnPostWndMsg(uint32_t message, Param, Param, Param* result) {
     return 0;
 }
 
-// Hands back to a native child's own engine what the child asks of this window: colours, drawing,
-// measuring.
+// A native child asks this window for colours, drawing and measures. Hands the request back to the
+// child's own engine.
 int SkinEngine::reflect(uint32_t message, Param wParam, Param lParam, Param* result) {
     const bool colours = message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC;
     if (!colours && message != WM_DRAWITEM && message != WM_MEASUREITEM) return 0;

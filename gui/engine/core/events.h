@@ -1,5 +1,5 @@
-// What happened to a skinned window, one record a kind of message. An event lives during one call;
-// what it points to may be changed, and the default processing then sees the change.
+// What happened to a skinned window, one record for each kind of message. An event lives during one
+// call; what it points to may be changed, and the default processing then sees the change.
 #pragma once
 
 #include "gui/engine/desktop.h"
@@ -61,7 +61,8 @@ struct ActivateEvent { int state; bool minimized; HWND other; };
 struct ActivateAppEvent { bool active; uint32_t thread; };
 struct NcActivateEvent { bool active; };
 
-// What a native control asks of its parent, handed back to the control.
+// A native control asks its parent for drawing, colours and measures. The parent hands the request
+// back to the control, as one of these events.
 struct CustomDrawEvent { CDC* dc; DRAWITEMSTRUCT* item; Drawing* drawing; FontSet* fonts; };
 struct CustomDrawExEvent { CDC* dc; NMCUSTOMDRAW* draw; Drawing* drawing; FontSet* fonts; };
 struct CtlColorEvent { HDC dc; HWND window; };

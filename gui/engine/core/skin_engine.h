@@ -217,7 +217,8 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Drops and scroll bars
     void EnableDropTarget(int enable);
     int IsDropTarget() const;
-    // The bars come and go with their range, and are painted from the drawing kDrawScrlBar.
+    // Each scroll bar shows only while there is something to scroll, and is painted from the
+    // drawing kDrawScrlBar.
     void EnableScrlBar();
     void SetScrlBarSize(int arrow_length, int width);  // -1: the usual
     void SetCustomScrlBar(int from_skin) { custom_scroll_bars_ = from_skin; }

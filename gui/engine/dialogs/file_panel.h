@@ -31,8 +31,7 @@ class FilePanel : public Panel {
     void SetActiveDBMask(uint32_t drives) { browser_.excluded_drives = drives; }
 
     // What was chosen, after IDOK; empty for an index that has none. A name to save under comes
-    // without the extension of the current filter, which the caller adds. But an extension in
-    // capitals, such as .JPG for *.jpg, stays in the name.
+    // without the extension of the current filter, which the caller adds.
     int GetSelCount() const { return static_cast<int>(chosen_.size()); }
     std::u16string GetSelPath(int index = 0) const;
     std::u16string GetSelFileName(int index = 0) const;

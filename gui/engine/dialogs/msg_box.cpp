@@ -77,7 +77,8 @@ class MsgPanel : public Panel {
     }
 
     int OnCommand(CmdEvent* event) override {
-        // Leaves IDCANCEL, which Escape sends, to CDialog: default_result_ may be IDYES.
+        // Leaves IDCANCEL, which Escape sends, to CDialog. The code below would answer it with
+        // default_result_, which may be IDYES.
         if (event->code != BN_CLICKED || event->id == IDCANCEL) return 0;
         const size_t button = std::ranges::find(buttons_, event->id) - buttons_.begin();
         const int result = button < buttons_.size() ? answers_[button].result : default_result_;

@@ -1,5 +1,5 @@
-// Shows that work is under way, and keeps the program's window disabled meanwhile. It has no loop
-// of its own, and the user can end it only by its stop button.
+// Shows that work is under way, and keeps the program's window disabled meanwhile. It runs no
+// message loop: _DoWait returns at once. The user can end it only by its stop button.
 #pragma once
 
 #include "gui/engine/panels/panel.h"

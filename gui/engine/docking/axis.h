@@ -17,7 +17,7 @@ struct Axis {
     int begin(const RECT& rect) const { return height ? rect.top : rect.left; }
     int end(const RECT& rect) const { return height ? rect.bottom : rect.right; }
     int length(const RECT& rect) const { return end(rect) - begin(rect); }
-    // The rectangle with other edges in this direction.
+    // `rect` with `from` and `to` in place of its two edges in this direction.
     RECT strip(const RECT& rect, int from, int to) const {
         return height ? RECT{rect.left, from, rect.right, to}
                       : RECT{from, rect.top, to, rect.bottom};
@@ -26,7 +26,7 @@ struct Axis {
 
 // The direction in which the item's slots follow each other.
 inline Axis axis_of(const DockItem& item) { return {item.stacked}; }
-// Whether the dock's bar lies before the dock, not after it.
+// Whether the dock lies at the right or the bottom. Its bar then lies left of it or above it.
 inline bool at_far_side(const DockItem& item) {
     return item.side == kDockRight || item.side == kDockBottom;
 }

@@ -81,8 +81,8 @@ DockLayout::Shares DockLayout::shares_of(const DockItem& split, int length) cons
     return shares;
 }
 
-// The lengths of the slots with room. With the bars they add up to `length`: when that is too short
-// for all minimums, the first slot gets less than its own.
+// The lengths of those slots that take room. With the bars they add up to `length`. When `length`
+// is too short for all minimums, the first slot gets less than its minimum.
 std::vector<int> DockLayout::lengths_in(const DockItem& split, int length) const {
     const Shares shares = shares_of(split, length);
     std::vector<int> lengths, minimums, ratios;

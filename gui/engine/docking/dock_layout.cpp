@@ -157,8 +157,9 @@ int DockLayout::most(const DockSlot& slot, bool height) const {
     return split.stacked == height ? std::max(sum, 0) : smallest;
 }
 
-// Goes from the last dock to the first. A dock that spans this direction lies beside the docks
-// after it, so the larger need counts. Any other lies in line with them, so their needs add up.
+// Goes from the last dock to the first. For widths, a dock at the top or bottom spans all the
+// docks after it, so the larger need counts. A dock at the left or right lies next to them, so the
+// needs add up. For heights it is the other way round.
 int DockLayout::least_from(int first_dock, bool height) const {
     const std::vector<int> docks = docks_with_room();
     int total = 0;

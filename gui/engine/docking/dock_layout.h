@@ -49,7 +49,8 @@ struct SlotPlace {
 
 class DockLayout {
  public:
-    // Each answers the index of what it made, or -1. A split comes later than the item it lies in.
+    // Each answers the index of what it made, or -1. In items(), a split comes after the item
+    // that holds it.
     int AddDock(uint32_t side, int bar, DockSlot slot);
     int AddSplit(SlotPlace within, bool stacked, int bar);
     int AddSlot(int split, DockSlot slot);
@@ -88,8 +89,8 @@ class DockLayout {
     void SetSize(SlotPlace place, int length);
 
  private:
-    // Of the slots of a split that have room: how many pixels the slots with a ratio divide among
-    // themselves, and the sum of their ratios.
+    // How many pixels the slots with a ratio divide among themselves in a split, and the sum of
+    // their ratios. Slots that take no room don't count.
     struct Shares {
         int pixels, ratios;
     };

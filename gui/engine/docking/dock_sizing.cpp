@@ -39,9 +39,9 @@ int DockLayout::greatest_length(SlotPlace place) const {
         const SlotPlace next = next_with_room(place);
         return next ? now + axis.length(at(next).rect) - least(at(next), axis.height) : now;
     }
-    // rest_ is only what the docks leave, but least_from also counts the docks after this one. They
-    // keep their lengths when this one grows, because their ratios are of the whole area. So what
-    // least_from counts for them is added back.
+    // least_from also counts the docks after this one, but rest_ no longer holds their room. So
+    // what least_from counts for them is added back. They don't shrink when this dock grows,
+    // because their ratios are of the whole area.
     int room = now + axis.length(rest_) - least_from(place.item + 1, axis.height);
     for (const int index : docks_with_room()) {
         const DockItem& later = items_[index];

@@ -47,8 +47,9 @@ class DrawItem {
 
 using SharedImg = std::shared_ptr<Image>;
 
-// Where the pieces of a resizable image begin, from the edge of its part: two marks for three
-// pieces, four for five, none for one. The pixel before each mark is a guide and is not painted.
+// Where the second and each later piece of a resizable image begin, counted from the left or top
+// edge of `part`: two marks for three pieces, four for five, none for one. The pixel before each
+// mark is a guide and is not painted.
 using RszMarks = std::array<int, 4>;
 
 // Null when there is nothing to paint with. A null or empty part is the whole image.

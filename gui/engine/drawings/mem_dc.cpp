@@ -20,8 +20,8 @@ MemDC::MemDC(CDC* target, const CBitmap& bitmap) : target_(target) {
     open(target->IsPrinting() ? nullptr : picture);
 }
 
-// The picture is placed without the context's origins, so that these stay free for the code that
-// draws.
+// Shifts the picture to rect_ without SetWindowOrg and SetViewportOrg, because the code that draws
+// may call these itself.
 void MemDC::open(std::shared_ptr<Picture> picture) {
     Attach(picture ? make_dc({picture, {-rect_.left, -rect_.top}, picture->bounds(), nullptr})
                    : target_->m_hDC);

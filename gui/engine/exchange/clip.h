@@ -1,5 +1,6 @@
 // Blocks of bytes that go from one window to another, dragged or through the clipboard. A handle
-// either offers blocks, one a format, or reads what another offers. Failure is 0 or null.
+// either offers blocks, one for each format, or reads those that another handle offers. Failure is
+// 0 or null.
 #pragma once
 
 #include "platform/desktop/exchange/drag_drop.h"
