@@ -1,6 +1,7 @@
 // An element with base="NAME" takes from the element NAME of a base file every attribute, and every
-// child with an id, that it does not have itself. A child with unused="true" takes the inherited
-// one away. The own children of an element with a base cannot have bases themselves.
+// child with an id, that it does not have itself. The profile lists the base files (res_base). A
+// child with unused="true" takes the inherited one away. The own children of an element with a base
+// cannot have bases themselves.
 #pragma once
 
 #include <map>

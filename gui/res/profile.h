@@ -1,4 +1,5 @@
-// A skin profile: the files that one program loads, and its languages.
+// A skin profile: the files that one program loads, and its languages. On the right stands what the
+// file of that <desc> holds.
 //
 //     <znres><profile>
 //       <oem><desc file="..."/></oem>             <znres><oem name= edition=><param a= b=/>

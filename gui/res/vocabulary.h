@@ -1,5 +1,5 @@
 // The words of skin files and the numbers that they stand for. ResMgr adds the names of tables; the
-// skin engine adds the other words before it loads a skin. There are no commands so far. Words
+// skin engine adds the other words before it loads a skin. Nothing adds command words yet. Words
 // compare exactly. A word that is added again takes its new number; an unknown word gives 0. For
 // the GUI thread.
 #pragma once

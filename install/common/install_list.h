@@ -11,7 +11,9 @@ class InstallList {
     // Begins an empty list, which Save() writes into this folder.
     void SetFolder(const std::string& folder);
 
-    void AddFile(std::string_view path);  // a path that ends with a backslash is a folder
+    // `path` may also be a folder, with a backslash at its end. The uninstaller removes such a
+    // folder like one from AddFolder.
+    void AddFile(std::string_view path);
     void AddFolder(std::string_view path);
     // Adds the key itself when `value` is empty.
     void AddRegistry(std::string_view key, std::string_view value);

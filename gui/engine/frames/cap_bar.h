@@ -19,8 +19,8 @@ struct CapBarInfo {
     void OnSize(const RECT& bar);
 
     int height = 0;
-    // The bar has two backgrounds. The one with the larger value here begins at that value, and the
-    // other ends there.
+    // The title and the subtitle have a background each. These rules give two positions: the
+    // background with the larger one begins there, and the other background ends there.
     Rule title_img_split, subtitle_img_split;
     RECT title_img{}, subtitle_img{};
     Part icon, title, subtitle, min_btn, max_btn, cls_btn;

@@ -21,9 +21,9 @@ class FrameSkinEngine : public PopupSkinEngine {
  public:
     ~FrameSkinEngine() override;
 
-    // Make the program's panels and controls by their skin names, with new and without a window.
-    // When OnNewPanel returns null, the panel is left out; when OnNewCtrl does, the control is of
-    // the toolkit's class for its type.
+    // An override makes the program's own panel or control of that skin name, with new, and leaves
+    // the making of its window to the toolkit. When OnNewPanel returns null, the panel is left out.
+    // When OnNewCtrl does, the toolkit makes a control of its own class for `type`.
     virtual Panel* OnNewPanel(const char16_t* /*name*/) { return nullptr; }
     virtual CWnd* OnNewCtrl(const char16_t* /*name*/, uint32_t /*type*/) { return nullptr; }
     // OnQueryExitWin: the desktop's session is about to end, and 0 refuses that. OnExitWin: it
@@ -32,13 +32,15 @@ class FrameSkinEngine : public PopupSkinEngine {
     virtual void OnExitWin(ExitWinEvent*) {}
 
     uint32_t GetWndId() const override { return frame_id_; }  // of the frame element
-    DockSplit* GetDockSplit() const { return docks_.get(); }  // only from OnInit to OnRelease
+    // Null before OnInit and after OnRelease.
+    DockSplit* GetDockSplit() const { return docks_.get(); }
     // Limits for the size of the window; 0 is no limit.
     void SetMinSize(SIZE size) { min_size_ = size; }
     void SetMaxSize(SIZE size) { max_size_ = size; }
 
-    // Changes to another frame element, after the running message. The panels so far are destroyed,
-    // or hidden until a frame element names them again.
+    // Changes to another frame element once the running message is handled. With `remove_windows`
+    // the panels so far are destroyed; otherwise they are hidden until a frame element names them
+    // again.
     int LoadFrame(ControlId frame, int remove_windows);
 
     using PopupSkinEngine::LoadSkin;

@@ -36,8 +36,8 @@ class PopupSkinEngine : public SkinEngine {
     virtual void OnCapMin() { ShowWnd(kShowMinimized); }
     virtual void OnCapMax() { ShowWnd(state_ == kShowMaximized ? kShowNormal : kShowMaximized); }
     virtual void OnCapClose();  // calls AppExit
-    // Called when Tab leaves the last stop of a panel in this window, or with `backwards` the
-    // first. Moves the focus on; false when there is nowhere else to go.
+    // Called when Tab goes past the last stop of a panel in this window, or past its first stop
+    // with `backwards`. Moves the focus on; false when there is nowhere else to go.
     virtual bool FocusPast(HWND /*panel*/, bool /*backwards*/) { return false; }
 
     void OnInit(InitEvent* event) override;
@@ -60,7 +60,7 @@ class PopupSkinEngine : public SkinEngine {
     virtual void OnDrawTitle(CDC* dc, const RECT& rect);
     virtual void OnDrawSubTitle(CDC* dc, const RECT& rect);
     virtual void OnDrawCap(CDC* dc, const RECT& rect, const char16_t* title);
-    // `item` is the plain drawing id of the button.
+    // `item` is the drawing id of the button, without the bits for `pressed` and `hover`.
     virtual void OnDrawCapBtn(CDC* dc, const RECT& rect, uint32_t item, bool pressed, bool hover);
 
     // Loads font, border, background and caption bar of a frame or panel element.

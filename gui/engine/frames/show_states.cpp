@@ -17,7 +17,7 @@ RECT within(const RECT& rect, const RECT& room) {
 
 void PopupSkinEngine::ShowWnd(uint32_t state) {
     const HWND window = hwnd();
-    // A new window counts as shown while it is still hidden.
+    // `state_` is kShowShown from the start, although a new window is still hidden.
     if (!window || (state == state_ && (state != kShowShown || IsShowWnd()))) return;
     const bool was_minimized = state_ == kShowMinimized;
     state_ = state;

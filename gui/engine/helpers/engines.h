@@ -12,8 +12,8 @@ class Drawing;
 class SkinEngine;
 
 SkinEngine* engine_of(HWND window);
-// Runs `work` inside a message of the window, so that its object outlives the call even if the
-// window is removed meanwhile.
+// Runs `work` inside a message of the window, so that the window's object outlives the call even if
+// the window is removed meanwhile.
 Param call_engine(HWND window, const std::function<Param(SkinEngine&)>& work);
 
 uint32_t GetWndType(HWND window);

@@ -1,4 +1,4 @@
-// Lists the monitors, and finds one again by its device name. Names compare whatever their case.
+// Lists the monitors, and finds one again by its device name, whose case doesn't matter.
 #pragma once
 
 #include "gui/engine/desktop.h"

@@ -59,7 +59,7 @@ class LockWnd {
     bool locked_ = false;
 };
 
-// The object as that class, or null.
+// The object as a T, or null when it is none.
 template <class T>
 T* ZnDynamicDownCast(CObject* object) {
     return dynamic_cast<T*>(object);

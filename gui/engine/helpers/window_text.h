@@ -1,4 +1,4 @@
-// The text of a window, as a string of either class or as a number.
+// Reads and sets the text of a window, as a string or as a number.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ template <class Ch>
 class ZnString;
 using ZnStringW = ZnString<char16_t>;
 
-// What a window can be given to show.
+// A text or number that SetWndText writes into a window.
 class WndText {
  public:
     WndText(const char16_t* text) : text_(text ? text : u"") {}
@@ -33,7 +33,8 @@ class WndText {
     std::u16string text_;
 };
 
-// Where a window's text can go. A number stays as it is unless the text begins with one.
+// The variable that gets a window's text. A number keeps its value unless the text begins with a
+// number.
 class WndTextTarget {
  public:
     WndTextTarget(std::u16string& text) : plain_(&text) {}

@@ -31,7 +31,8 @@ void RedrawNc(HWND window, int now = 1);
 void RedrawNcRect(HWND window, const RECT* rect, int now = 1);  // in non-client coordinates
 
 constexpr uint32_t kSkinClassStyle = CS_VREDRAW | CS_HREDRAW | CS_DBLCLKS;
-// Both answer 0 when the program has that class already. The second shows the arrow.
+// Both return 0 when the program has that class already. The second gives the class the arrow as
+// its cursor.
 int RegWndClass(const char16_t* name, HBRUSH brush, HCURSOR cursor, uint32_t style);
 int RegWndClass(const char16_t* name, uint32_t style = kSkinClassStyle);
 

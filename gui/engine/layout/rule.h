@@ -1,4 +1,4 @@
-// How a place or a size follows the rectangle that it lies in. Plain arithmetic on words.
+// How a place or a size follows the rectangle that it lies in. A Rule is one word:
 //
 //     31          20 19                 0
 //     |    kind     |   value, signed    |

@@ -7,9 +7,9 @@ namespace zn {
 
 class ResControl;
 
-// Makes the window of a control element in `parent`. Its object is `supplied`, of which this takes
-// ownership, or a new one of the class for its type. Null when there is no such class, or the
-// window could not be made.
+// Makes the window of a control element in `parent`. The control's object is `supplied`, or without
+// that a new one of the class for the element's type. Null when there is no such class, or the
+// window could not be made; `supplied` is then deleted.
 CWnd* create_control(const ResControl& element, CWnd* parent, CWnd* supplied);
 
 }  // namespace zn

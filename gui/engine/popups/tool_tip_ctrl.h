@@ -8,9 +8,9 @@
 
 namespace zn {
 
-// Asks a window that AddCallbackTool has added for its tip: by WM_NOTIFY, again and again while the
-// pointer is over the window. The text must outlive the handler, because it is copied after the
-// handler has returned. No text means no tip.
+// The WM_NOTIFY code by which the tips ask a window for its text, again and again while the pointer
+// is over it. Only windows of AddCallbackTool are asked. The text must outlive the handler, because
+// it is copied after the handler has returned. No text means no tip.
 constexpr int32_t TTN_GETDISPINFOW = -530;
 struct NMTTDISPINFOW {
     NMHDR hdr{};

@@ -9,7 +9,7 @@ class ResBuilder {
  public:
     // Tells the vocabulary which tables there are.
     static void add_table_names();
-    // Every element with an id gets its number, children before their parent.
+    // Registers the id of every element by Id(), children before their parent.
     std::unique_ptr<ResWrap> build_table(res::Node node) const;
 
     std::u16string image_folder, language_folder;  // with a backslash at the end

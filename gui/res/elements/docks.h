@@ -37,7 +37,7 @@ class ResDock : public ResDockPart<kResDock> {
  public:
     const char16_t* GetPanelId() const { return text(u"panel"); }
     ResList<ResSplit> GetChildSplitList() const { return list<ResSplit>(); }
-    uint32_t GetSide() const;  // of ResDockSide
+    uint32_t GetSide() const;  // bits of ResDockSide
 };
 
 class ResDockSplit : public ResElement<kResDockSplit> {
