@@ -16,7 +16,7 @@ struct RegistryPath {
 // Nothing unless the path begins with the name of a root and a backslash.
 std::optional<RegistryPath> ParseRegistryPath(std::string_view path);
 
-// The key below which every product has one that tells how to remove it.
+// Each product has a key of its own below this one, which tells how to remove the product.
 constexpr char kUninstallKey[] =
     "HKEY_LOCAL_MACHINE\\SoftWare\\Microsoft\\Windows\\CurrentVersion\\Uninstall";
 

@@ -1,5 +1,5 @@
-// Ends the suite's programs while a version is installed or removed. When the object goes, each
-// starts again as the program that then lies in its place.
+// Ends the suite's programs while a version is installed or removed. When the object is destroyed,
+// each program starts again from the file that then has its name, if there is one.
 #pragma once
 
 #include "platform/programs/versions/successor.h"
@@ -9,7 +9,8 @@ namespace zn {
 class StoppedPrograms {
  public:
     // Asks the programs to end, and waits until the recorder has closed its recordings, a minute at
-    // most. Does nothing when the program that has started this one holds them already.
+    // most. Does nothing when another program already has a ProgramHold, such as the upgrade agent
+    // that has started this one.
     StoppedPrograms();
     bool are_mine() const { return hold_.is_mine(); }
 

@@ -16,10 +16,10 @@ struct SourceFile {
 
 struct DataSet {
     SetKind kind = kMainSet;
-    std::string name;     // the added set's; in a main set, names the added set that follows
+    std::string name;  // of an added set; a main set gives the name of the added set that follows
     std::string version;  // of an added set
     std::vector<SourceFile> files;
-    uint32_t volume_size = 0;  // splits the set; 0 keeps it in one file
+    uint32_t volume_size = 0;  // the bytes after which a next file begins; 0 for a single file
 };
 
 // Paths are native. When something cannot be read, packed or written, these say so on the error

@@ -41,8 +41,8 @@ RecorderStart::State RecorderStart::Look() {
         return progress_.is_in_vain() ? kInVain : kRecording;
     }
     if (stands < kPatience) return kStarting;
-    // Ends the recorder once. Perhaps it is still the old version, which hangs and does not make
-    // way.
+    // Kills the recorder once, because it may still be the old version, which hangs and does not
+    // make way. The system then starts the new version.
     if (std::exchange(has_ended_old_, true) ||
         !platform::kill_boot_service(platform::kRecorderService))
         return kNotRecording;

@@ -17,6 +17,7 @@ class RecorderStart {
  public:
     explicit RecorderStart(const StartUp& start);
 
+    // kInVain: the recorder runs, but can record nothing, as on a full disk.
     enum State { kNoRecorder, kStarting, kRecording, kNotRecording, kInVain };
     State Look();
     // The command that starts the recorder from a terminal.

@@ -35,8 +35,8 @@ uint32_t GetFlags(std::string_view command_line) {
     return flags;
 }
 
-// Whether a user has started the installer with sudo, perhaps because the package needed sudo just
-// before. He wants the suite for himself, not for root.
+// Whether a user has started the installer with sudo, perhaps because he has just needed sudo for
+// the Debian package. He wants the suite for himself, not for root.
 static bool is_meant_for_another_user() {
     const char* const user = getenv("SUDO_USER");
     return geteuid() == 0 && user && *user && user != std::string_view("root");

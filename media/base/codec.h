@@ -22,8 +22,8 @@ class Codec : public Plugin {
 
     virtual int ReservedA() = 0;
     virtual void SetParam(int16_t value) = 0;
-    // The kind of the last block: 1 key frame, 2 and 3 the dependent kinds, 0 when the codec does
-    // not know it.
+    // The kind of the last block: 1 key frame, 2 and 3 frames that depend on others, 0 when the
+    // codec does not know it.
     virtual int16_t GetFrameType() const = 0;
 
  protected:
@@ -47,8 +47,9 @@ class Decoder : public Codec {
     virtual int Destroy();
     int ResetVal(int number) override;
 
-    // Decodes one block. For video, `resolution` is the code in the stream header and receives that
-    // of the picture, and `picture`, when not null, receives the output. For sound, both are null.
+    // Decodes one block. For video, `resolution` comes with the code from the stream header and
+    // receives the code of the decoded picture; `picture`, when not null, receives the output. For
+    // sound, both are null.
     virtual int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                        uint8_t** picture) = 0;
     // The picture or sound of the last block, null when there is no picture. `size` may be null; it
@@ -62,8 +63,8 @@ class Decoder : public Codec {
 
 class Encoder : public Codec {
  public:
-    // Numbers of values, of which the recorder sets kUFirst and kQuality. Pictures come in the
-    // order Y, V, U, or with kUFirst in the order Y, U, V.
+    // Numbers of values, of which the recorder sets kUFirst and kQuality. The planes of a source
+    // picture are in the order Y, V, U, or with kUFirst in the order Y, U, V.
     static constexpr int kUFirst = 0, kQuality = 2, kChannels = 6, kSampleRate = 7, kSampleBits = 8;
 
     void GetBaseClassName(ZnStringW& name) const override { name = u"Encoder"; }

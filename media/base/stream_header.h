@@ -1,8 +1,9 @@
 // Fills the header in front of media blocks, and adds and finds the feature items after their data.
 //
 // The functions work in place on the caller's buffer, which must hold header, data and features.
-// They check the items themselves; the lengths in the header of a block from a file, a peer or
-// another process are checked by the caller. Results are 1 and 0, a null pointer gives 0.
+// They check the lengths of the items, but trust those in the header: the caller checks these when
+// a block comes from a file, a peer or another process. Results are 1 and 0, and 0 for a null
+// pointer.
 #pragma once
 
 #include "common/types.h"
@@ -14,11 +15,11 @@ namespace zn {
 void SetVidStrmHdr(STREAMHDR* header, const ZNGUID& codec, uint16_t resolution,
                    uint16_t pixel_format, int16_t frame_kind, strmst state, strmdir direction,
                    utime time, int32_t capacity, int32_t data_length, int32_t features_length);
-// Takes the frame kind as recordings keep it: 2 key frame, 4 and 8 the dependent kinds.
+// Takes the frame kind as recordings keep it: 2 key frame, 4 and 8 frames that depend on others.
 void SetVidStrmHdr(STREAMHDR* header, const ZNGUID& codec, VIDDATFMT format,
                    uint8_t stored_frame_kind, strmst state, strmdir direction, utime time,
                    int32_t capacity, int32_t data_length, int32_t features_length);
-// Leaves the direction and the frame kind as they are, too.
+// Both forms leave the frame kind as it is, and the first one also the direction.
 void SetAudStrmHdr(STREAMHDR* header, const ZNGUID& codec, uint16_t sample_rate, uint8_t channels,
                    uint8_t bits, strmst state, utime time, int32_t capacity, int32_t data_length,
                    int32_t features_length);

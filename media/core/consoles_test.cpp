@@ -167,7 +167,7 @@ TEST(Consoles, ComeAndGoAndDieWithoutDisturbingEachOther) {
             show.expect_others_go_on(-1);
         }
         show.kill_recorder();
-        show.start_recorder();  // while consoles still hold what it left
+        show.start_recorder();  // while consoles still have the killed recorder's memory open
         for (int i = 3; i < 6; ++i) show.start_console(i);
         show.expect_others_go_on(-1);
     }

@@ -1,6 +1,7 @@
 // znpack: makes the installation set of the suite.
 //
-//     znpack FOLDER SET BUILD    packs all that lies in a folder, which becomes C:\zorvane
+//     znpack FOLDER SET BUILD    packs the files of FOLDER, which will be installed in C:\zorvane,
+//                                and writes the set to the folder SET
 //     znpack --version           prints the version without BUILD, such as 1.0.3.0
 #include <stdio.h>
 

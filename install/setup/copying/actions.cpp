@@ -101,8 +101,8 @@ int InstallActions::start_programs(bool before_copy) {
 
 int InstallActions::RunPreCopyPrograms() { return start_programs(true); }
 
-// Makes all entries that can be made. When a new version replaces an old one, a shortcut that fails
-// is no error, because the menu has the old one.
+// Makes all entries that can be made. When a new version replaces an old one, a shortcut that
+// cannot be written is no error, because the menu still has the old version's shortcut.
 int InstallActions::make_entries() {
     const bool renews = FindFile(folders_.target + '\\' + kListName);
     int made = 1;

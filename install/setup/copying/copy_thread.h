@@ -23,8 +23,8 @@ class CopyThread {
     ~CopyThread();
 
     void StartCopy();
-    // The thread stops after the file that it unpacks. Once it puts the files into their places, it
-    // goes on to the end.
+    // The thread stops after the file that it is unpacking. When it has already begun to put the
+    // files into their places, it goes on to the end.
     void RequestStop();
     void Suspend();
     void Resume();

@@ -107,9 +107,9 @@ bool NextFolder::TakePlace() {
     return true;
 }
 
-// Takes over the files that programs have saved in the old folder since it was linked. (They write
-// a new file and rename it, so the link leads to the old one.) A file that was saved again in the
-// new folder is newer, and stays.
+// Takes over the files that programs have saved in the old folder since its files were linked.
+// Programs save by putting a new file into the place of the old one, so the link still leads to
+// what was there before. A file that was saved again in the new folder is newer, and stays.
 void NextFolder::take_late_changes() {
     std::error_code error, missing;
     for (fs::recursive_directory_iterator entry(next_, error), end; !error && entry != end;

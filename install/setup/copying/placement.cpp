@@ -14,8 +14,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Moves a file by renaming it. On another disk it becomes a copy, which is whole before it takes
-// the place.
+// Renames a file, or copies it when `to` is on another disk. The copy gets its name only when it is
+// whole.
 bool move_over(const std::string& from, const std::string& to) {
     if (rename(from.c_str(), to.c_str()) == 0) return true;
     if (errno != EXDEV) return false;

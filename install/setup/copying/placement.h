@@ -17,8 +17,9 @@ class Placement {
     Placement(const Placement&) = delete;
     Placement& operator=(const Placement&) = delete;
 
-    // Makes a folder and all above it. A link below `root` is replaced by a folder, because what it
-    // leads to belongs to somebody else, such as the build whose programs this PC ran before.
+    // Makes a folder and all above it. A link below `root` is replaced by a folder, because the
+    // link leads to files that are not the product's. They may belong to a build, for example,
+    // whose programs this PC has run until now.
     bool MakeFolders(const std::string& folder, const std::string& root);
     // Moves a file from a native path to one with a drive letter. Running programs go on with the
     // old file.

@@ -33,8 +33,8 @@ class Unpacking {
           list_(list),
           progress_(std::move(progress)) {}
 
-    // Unpacks the main set and the added one. False when it was stopped, or has failed as error()
-    // says.
+    // Unpacks the main set, and the added set if there is one. When this returns false, error()
+    // says what has failed, or is "" because `progress` has stopped it.
     bool Run();
     const std::string& error() const { return error_; }
     // The files that are to be put into their places, in this order.

@@ -6,8 +6,9 @@
 
 namespace zn {
 
-// Unpacks every file of a cabinet under this one name, the last one wins. False when the cabinet is
-// damaged, the file is not as long as it should be, or the drive is full. Native paths.
+// Unpacks the file in a cabinet to `file`. When the cabinet holds several, the last one stays.
+// Returns false when the cabinet is damaged, the file does not have `file_size` bytes, or the drive
+// is full. Native paths.
 bool UnpackCabinet(const std::string& cabinet, const std::string& file, uint32_t file_size);
 
 }  // namespace zn

@@ -19,12 +19,12 @@ class DataReader {
     DataReader(const std::string& folder, Prompt prompt)
         : folder_(folder), prompt_(std::move(prompt)) {}
 
-    // The first volume; "" when there is none. An added set must have the name that the main set
-    // gives it.
+    // Return the path of a set's first volume, or "" when there is none. `set_name` is the name
+    // that the main set gives for its added set.
     std::string LocateMainSet();
     std::string LocateAddedSet(const std::string& set_name);
 
-    // The set's version text goes to `added_version`, if it is an added one.
+    // For an added set, `added_version` receives its version text.
     int OpenSet(const std::string& path, std::string& added_version);
     const DataSetHeader& set() const { return set_; }
 

@@ -56,7 +56,7 @@ class Setup : public testing::Test {
         fs::permissions(path(name), fs::perms::owner_all);
     }
 
-    // A set of this version with files of these names, which hold the version.
+    // Writes a main set of this version. Each file in `names` contains the version.
     void make_set(const std::string& version, const std::vector<std::string>& names,
                   const std::string& added_set = "") {
         ScriptPart script;
@@ -100,7 +100,8 @@ class Setup : public testing::Test {
         ASSERT_TRUE(WriteDataSet(path("set"), set));
     }
 
-    // Writes the set "More", which is added to a main set that names it, and its script.
+    // Writes the added set "More" and its script. They are installed when the main set names
+    // "More".
     void add_set() {
         write("new/more", "more");
         const DataSet more = {kAddedSet, "More", "2.1", {{path("new/more"), "<TARGET_DIR>\\more"}}};
@@ -138,7 +139,8 @@ class Setup : public testing::Test {
 };
 
 TEST_F(Setup, InstallsUpgradesAndRemoves) {
-    // So far this PC has run the programs of a build, by links to its folders.
+    // Until now, this PC has run the programs of a build: the program folder has links to the
+    // build's folders.
     write("build/res/old.png", "of the build");
     fs::create_directories(installed("setup"));
     fs::create_symlink(path("build/res"), installed("res"));
@@ -202,7 +204,8 @@ TEST_F(Setup, AFailureLeavesTheOldVersionWhole) {
     EXPECT_NE(install(), 0);
     EXPECT_TRUE(is_old()) << printed_;
 
-    // A folder is in the way of the last file, and by then the others are in their places.
+    // A folder stands where the last file belongs. The installer meets it when the other files are
+    // already in their places.
     std::ofstream(path("set/Data.dat")) << data;
     fs::remove(installed("empty"));
     fs::create_directory(installed("empty"));

@@ -90,8 +90,8 @@ bool Terminal::Run() {
         print("Not installed.");
         return false;
     }
-    // Catches signals, so that they stop the installation only while it unpacks. Once it puts the
-    // files into their places, it goes on to the end.
+    // Catches signals, so that they stop the installation only while it unpacks. When it has
+    // already begun to put the files into their places, it goes on to the end.
     StopSignals::Catch();
     CopyThread thread(start_, *this);
     thread.StartCopy();

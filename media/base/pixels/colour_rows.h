@@ -13,7 +13,7 @@ struct ColourRows {
     // Two rows of luma share one row of u and one of v, each half as wide. Bytes B, G, R.
     void (*planar_to_bgr)(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
                           uint8_t* const out[2], int width);
-    // The same as opaque pixels of a screen: the fourth byte is 255.
+    // Writes the same colours as opaque pixels of four bytes, of which the last is 255.
     void (*planar_to_bgra)(const uint8_t* const y[2], const uint8_t* u, const uint8_t* v,
                            uint8_t* const out[2], int width);
     void (*bgr_to_planar)(const uint8_t* const in[2], uint8_t* const y[2], uint8_t* u, uint8_t* v,

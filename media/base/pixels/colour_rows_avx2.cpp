@@ -200,7 +200,8 @@ inline Colours8 load_colours(const uint8_t* in) {
     return {_mm256_shuffle_epi8(pixels, blue_red), _mm256_shuffle_epi8(pixels, green)};
 }
 
-// Adds neighbours: eight sums of 16 colours, as 0 1 4 5 and 2 3 6 7.
+// Adds up each pair of neighbours in 16 pixels. The first lane gets sums 0, 1, 4 and 5, the second
+// lane sums 2, 3, 6 and 7.
 inline Vec add_neighbours(Vec a, Vec b) {
     const __m256 first = _mm256_castsi256_ps(a), second = _mm256_castsi256_ps(b);
     return _mm256_add_epi16(_mm256_castps_si256(_mm256_shuffle_ps(first, second, 0x88)),

@@ -25,18 +25,19 @@ class PlaneScaler {
     // The old samples that make eight new ones of a row: two or four neighbours for each new one.
     // The first two neighbours of all eight lie within sixteen old samples.
     struct alignas(16) Gather {
-        uint8_t places[16];
-        int8_t weights[2][16];  // of the two neighbours, and of the two after them
+        uint8_t places[16];     // of the first two neighbours for each new sample, from `first` on
+        int8_t weights[2][16];  // of these two neighbours, and of the two after them
         int first;              // where the sixteen begin
     };
 
  private:
-    // Which old samples make each new one along a side of the picture, and their weights.
+    // Which old samples make each new one along a side of the picture, and their weights. For a
+    // place outside the picture, `scale` takes the sample at the edge.
     struct Taps {
         Taps(int from, int to);
         int count;                    // even
-        std::vector<int> first;       // may lie before the side, and the last tap after it
-        std::vector<int8_t> weights;  // `count` for each
+        std::vector<int> first;       // the first old sample of each new one
+        std::vector<int8_t> weights;  // `count` for each new sample
     };
 
     static bool has_vectors();

@@ -136,7 +136,7 @@ void shrink_packed(Plane target, Plane source) {
 // The mean of each byte of `a` and `b`.
 uint32_t mean(uint32_t a, uint32_t b) { return (a & b) + ((a ^ b) >> 1 & 0x7F7F7F7F); }
 
-// Makes two groups of one. `next` is the group after it.
+// Writes the two groups that `group` becomes. `next` is the group after it in the source.
 void widen_group(uint32_t group, uint32_t next, Out out) {
     const uint32_t second_luma = group >> 16;
     store_group(out, (group & 0xFF00FFFF) | (mean(group, second_luma) & 0xFF) << 16);

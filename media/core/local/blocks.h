@@ -80,7 +80,7 @@ struct SHSSBLK {
     uint32_t reserved2;
     uint64_t updates;          // bit i: buffer i holds a frame that no console knows of yet
     int32_t audio_records[2];  // records in each audio buffer
-    int32_t audio_index;       // the buffer that the recorder fills; consoles flip it
+    int32_t audio_index;       // the buffer being filled; a console that takes the sound flips it
     int32_t successor;         // the block where the session goes on, kSessionOver, or 0
 };
 static_assert(sizeof(SHSSBLK) == 304);

@@ -275,8 +275,9 @@ bool MdSrcProxyLocal::IsCutOff() {
 
 void MdSrcProxyLocal::EmptyStream() {
     entries_.clear();
-    // Gives up after a second, because a recorder that hangs with a lock would cost a long wait for
-    // every stream. The recorder empties the other buffers itself when it takes the stop.
+    // StreamUnlock empties the buffer. Gives up after a second, because a recorder that hangs with
+    // a lock would cost a long wait for every stream. The recorder empties the buffers that are
+    // left when it takes the stop.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     for (int id = 0; client_.kind() != kShsLive && id < client_.GetStreamCount(); ++id) {
         if (std::chrono::steady_clock::now() > end) break;

@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// A console may lock a recorded frame for as long as it shows it. After this time the stream goes
-// on in another buffer, where the console finds the next frame when it comes back.
+// A console may lock a recorded frame for as long as it shows it. After this many milliseconds the
+// stream goes on in another buffer, where the console finds the next frame when it comes back.
 constexpr int64_t kFramePatience = 2000;
 
 }  // namespace

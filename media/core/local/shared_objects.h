@@ -128,7 +128,7 @@ class ShStream {
     int Create(int key, int capacity);
     int Open(int key);  // an opened buffer stays mapped, because the stream may come back to it
     void Destroy();
-    int key() const;       // -1 when it has none
+    int key() const;       // the key of the buffer in use; -1 without one
     int capacity() const;  // bytes after the header
 
     // Locks the buffer and returns its first byte; null without a buffer, or when somebody else
