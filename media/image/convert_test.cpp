@@ -67,7 +67,7 @@ TEST(Convert, FlippedPicturesStandBottomUp) {
     EXPECT_EQ(down2, down);
 }
 
-// Drawn pictures have rows of their own lengths and may fill the upper part of a frame only.
+// Strides may be longer than the rows, and a picture may fill only the upper part of the target.
 TEST(Convert, StridesAndAHigherTarget) {
     const int width = 4, height = 2;
     Bytes rgb32(2 * 20, 255), yv12(12 * 4 + 2 * 6 * 2, 7);

@@ -47,8 +47,8 @@ double mean_difference(const Bytes& a, const Bytes& b) {
     return sum / static_cast<double>(a.size());
 }
 
-// Writes a JPEG file with libjpeg itself, which can write more kinds than our functions. Each pixel
-// has `components` colours, all of the value 77.
+// Writes a JPEG file with libjpeg itself, because our functions write only three colours, and no
+// progressive files. Each pixel has `components` colours, all of value 77.
 Bytes foreign(int width, int height, int components, bool progressive = false) {
     jpeg_error_mgr errors;
     jpeg_compress_struct codec{};

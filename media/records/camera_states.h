@@ -9,7 +9,7 @@ enum CameraType : uint32_t {
     kCameraPlain = 0x1,
     kCameraPtz = 0x2,
     kCameraIp = 0x8,
-    kCameraTypeMark = 0x10000000,  // not a type: a bit that is set and cleared independently of it
+    kCameraTypeMark = 0x10000000,  // not a type: a bit that stays when the type changes
 };
 
 // Bits, of which several may be set.

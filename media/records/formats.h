@@ -14,7 +14,8 @@ enum PixelFormat : uint16_t {
 };
 
 // Resolution code: bits 0-3 the size step (1 smallest, 4 full frame), 0x20 square pixels, 0x200 the
-// 576-line family, 0x1000 the variant widths (704 in place of 720), 0xECC0 the scene's shape.
+// 576-line family, 0x1000 the variant widths (704 in place of 720), 0xECC0 the shape in which to
+// show the picture.
 struct VIDDATFMT {
     uint16_t resolution;
     uint16_t pixel_format;  // PixelFormat

@@ -9,8 +9,9 @@ namespace zn {
 constexpr uint8_t kControlMagic = 0xBF;
 constexpr uint8_t kMediaMagic = 0xCF;
 
-// The most bytes of a control or media packet that a recorder takes, header included. A console
-// takes media packets with a body of up to this length, and control packets with a longer one.
+// The longest control or media packet that a recorder takes, header included. A console takes media
+// packets whose body has up to this length. For control packets its limit is higher:
+// kLargestAnswer.
 constexpr uint32_t kLargestBody = 0xA00000;
 
 // Bits 24 to 27 of a packet's code.

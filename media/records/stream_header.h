@@ -28,7 +28,7 @@ enum strmdir : int32_t { kStrmBackward = 0, kStrmForward = 1 };
 // Types of feature items.
 enum sfit : int32_t {
     kFtrOpaque = 1,      // bytes that go with a live frame
-    kFtrVideoLoss = 5,   // int32: 1 for no signal; at a backup's end, for unread recordings
+    kFtrVideoLoss = 5,   // int32, 1: no signal; at a backup's end: some recordings were not read
     kFtrRecordType = 6,  // int32: record-type bits of a recorded frame
     kFtrNextTime = 7,    // int64: next recorded frame's time; at a backup's end: LostRecordings
 };

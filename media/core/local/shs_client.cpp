@@ -9,8 +9,8 @@ namespace zn {
 namespace {
 
 constexpr int64_t kAnswerWait = 20'000;
-// Long enough for the recorder, which moves the session to another block when a console has kept
-// the old one locked for a second.
+// ms. Outlasts a console that keeps the session's block locked: after a second, the recorder moves
+// the session to another block.
 constexpr int64_t kLongWait = 1500;
 
 // Waits until the recorder has answered the request in the block.
@@ -131,7 +131,7 @@ int ShsClient::SendReq() {
 void ShsClient::Request(shsreq code) {
     SHSSBLK* const block = lock_session(kShsLockWait);
     if (!block) return;
-    // A request that waits there may be another console's, and stays.
+    // Doesn't replace a request that still waits in the block, because it may be another console's.
     if (block->request == kReqNone) block->request = code;
     SessionUnlock(1);
 }
@@ -212,8 +212,8 @@ void ShsClient::StreamUnlock(int32_t id) {
     if (header && kind_ != kShsLive) {
         header->data_length = 0;
         if (SHSSBLK* const block = lock_session(kLongWait)) {
-            // With another key, the stream has moved, and the bit announces a frame in its new
-            // buffer.
+            // Another key means that the stream has moved to a new buffer. Then the bit stays,
+            // because it announces a frame in that one.
             if (block->video_keys[id] == key) block->updates &= ~stream_bit(id);
             SessionUnlock(0);
         }

@@ -30,8 +30,8 @@ class ShsClient {
     void Request(shsreq code);
     int WaitRsp(shsrsp& response, shsresult& result);
 
-    // Takes what is new: the cameras with new frames, and a filled audio buffer with its records.
-    // After EvtLock the session stays locked until EvtUnlock.
+    // Takes what is new: the cameras with new frames, and how many records of sound are in the
+    // audio buffer `audio_index`. When EvtLock returns 1, the session stays locked until EvtUnlock.
     int EvtLock(uint64_t& cameras, int& audio_records, int& audio_index);
     void EvtUnlock();
     int WaitEvt(uint64_t& cameras, int& audio_records, int& audio_index);
@@ -57,7 +57,7 @@ class ShsClient {
     SHSSBLK* lock_session(int64_t ms);
     ShStream* open_stream(int32_t id);
 
-    Cs lock_;  // guards the session; comes before the session's mutex
+    Cs lock_;  // guards session_; taken before the mutex in the session's block
     std::shared_ptr<SessionBlock> session_;
     std::atomic<shstype> kind_ = kShsNone;
     std::atomic<int> stream_count_ = 0;

@@ -63,9 +63,9 @@ void ShsServer::ReleaseWaiting() {
     for (ShsSession* const session : {&query_, &backup_, &advanced_}) session->release_waiting();
 }
 
-// The recorder that owns this mutex serves the key. The existence of listen blocks does not prove
-// that one does: a console that was stopped while it asked may still hold the block of a recorder
-// that is gone.
+// The recorder that owns the mutex "media server ..." serves the listen key. Listen blocks do not
+// prove that a recorder runs: a console that was stopped while it asked may still hold the block of
+// a recorder that is gone.
 void ShsServer::listen(std::promise<bool>& started) {
     const std::u16string name = platform::format(u"media server %d", keys_.listen_key());
     const Handle service = mtx_create(name.c_str());

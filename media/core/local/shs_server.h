@@ -80,7 +80,8 @@ class ShsServer {
     // Cameras that have data for the query.
     void QuerySetQueryBit(uint64_t cameras) { query_.set(&ShsWishes::with_data, cameras); }
 
-    // 1 when the stream is wanted and its buffer free. A frame that waits there is announced again.
+    // 1 when a console wants the stream and its buffer is free. A frame that still lies in the
+    // buffer is announced again.
     int QueryStreamCheck(int32_t id) { return query_.check(id); }
     int QueryStepStreamCheck(int32_t id);
     int QueryGotoStreamCheck(int32_t id);

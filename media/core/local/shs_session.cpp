@@ -10,7 +10,8 @@
 namespace zn {
 namespace {
 
-constexpr int64_t kSessionPatience = 1000;  // ms; a running console keeps the lock for microseconds
+// ms. A console that runs keeps the lock only for microseconds.
+constexpr int64_t kSessionPatience = 1000;
 constexpr size_t kConstantPart = offsetof(SHSSBLK, request);
 
 template <class Record>

@@ -14,7 +14,7 @@
 
 namespace zn {
 
-// Hands out the recorder's keys.
+// Hands out the keys of the recorder's shared memory.
 class ShsKeys {
  public:
     void start(int listen_key) { listen_key_ = next_key_ = listen_key; }

@@ -1,5 +1,8 @@
 // A media process is an object that runs one stream of frames: its thread waits for a source's
 // frames and calls onSrcChanged, in which the derived class handles them.
+//
+// The thread works in passes: onStart, then the frames, then onStop. A pass usually lasts from a
+// Start until the process is stopped.
 #pragma once
 
 #include <atomic>

@@ -12,7 +12,7 @@ namespace zn {
 
 // What a media object is and where: the flags of MdLoc.
 enum MediaFlags : uint32_t {
-    kMediaPackage = 0x1000,  // the client library makes these three
+    kMediaPackage = 0x1000,  // for this and the next two, client/media makes the sources
     kMediaBackupDatabase = 0x2000,
     kMediaStandAlone = 0x4000,
     kMediaLive = 0x10000,

@@ -18,7 +18,7 @@ void SetMotTrkSens(HMOTTRK tracker, int sensitivity);  // as for a motion zone; 
 int MotTrk(HMOTTRK tracker, const uint8_t* frame, VIDDATFMT format);
 
 int GetMotTrkBlkCount(HMOTTRK tracker, int& columns, int& rows);
-int GetMotTrk(HMOTTRK tracker, int row, int column);  // cells of the block that moved
+int GetMotTrk(HMOTTRK tracker, int row, int column);  // how many cells moved in the block
 
 constexpr uint32_t kAllObjects = 2;  // any other mode: the strongest object
 // `point` receives the place in pixels from the centre, to the right and upwards. It is right only

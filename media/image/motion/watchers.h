@@ -9,9 +9,9 @@
 
 namespace zn {
 
-// The watched blocks of a picture.
+// The watched blocks of a picture. Bit c of rows[r] stands for the block in row r and column c.
 struct WatchZone {
-    uint16_t blocks = 0;  // on each side of the grid
+    uint16_t blocks = 0;  // the grid has so many rows, and so many columns
     uint16_t level = 0;   // sensitivity
     std::array<uint64_t, 32> rows{};
     bool operator==(const WatchZone&) const = default;
