@@ -31,7 +31,7 @@ struct UpdatePacket {
     int32_t zero_too = 0;
     int32_t one_again = 1;
     int32_t offline = 0;
-    uint32_t address = 0;  // the first number in the top byte
+    uint32_t address = 0;  // 1.2.3.4 is 0x01020304
     char password[16] = {};
     char rest[52] = {};
 };

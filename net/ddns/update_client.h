@@ -17,8 +17,8 @@ struct DDnsSetting_tag {
 };
 static_assert(sizeof(DDnsSetting_tag) == 320);
 
-// Forgets the settings and the address that was last sent, but not the status. Stores the
-// application's name in the registry, for a program that takes the place of znddns.
+// Forgets the settings and the address that was last sent, but not the status. Stores the name
+// `application` in the registry, where a DDNS program that runs in place of znddns can read it.
 int ddns_init(const char16_t* application);
 // Takes over what is given: texts that are not empty and numbers that are not 0. Missing numbers
 // get the defaults of ddns_defaults.h. (Re)starts the client; 0 when the id, password or server is
@@ -27,7 +27,7 @@ int ddns_setup(const DDnsSetting_tag* setting);
 int ddns_setup(const char16_t* id, const char16_t* password, const char16_t* server,
                uint32_t server_port, uint32_t client_port, uint32_t refresh_seconds);
 int ddns_connect();
-int ddns_disconnect();  // the server is told first
+int ddns_disconnect();  // first tells the server that the PC goes offline
 int ddns_req_online();
 int ddns_req_offline();
 int ddns_get_current_status();  // 0 nothing sent yet, 200 online, 201 offline

@@ -71,8 +71,8 @@ struct Site {
             if (got <= 0) continue;
             request[got] = 0;
             answer(request);
-            // Answers at most five times a second, because a request may name the address of a host
-            // that never asked.
+            // Answers at most five times a second, so that nobody can flood another host by naming
+            // that host's address in requests.
             thr_sleep_ms(200);
         }
     }

@@ -52,7 +52,8 @@ int sock_send(int sock, const void* data, int length, int = 0);
 int sock_recv(int sock, void* buffer, int size);
 
 // A datagram that is sent until it is acknowledged, at most three times. 0 delivered, -1 not sent,
-// -2 no acknowledgement, -3 a strange one. It arrives once, however often it was sent.
+// -2 no acknowledgement, -3 a wrong one, for a datagram that this socket has not sent. The
+// receiver gets the datagram once, however often it was sent.
 int sock_send_mqudp(int sock, const void* data, int length);
 int sock_recv_mqudp(int sock, void* buffer, int size);
 

@@ -217,7 +217,7 @@ TEST(SendCap, ChargesWhatWasSentAndForgetsQuietTimeAfterASecond) {
     }
 }
 
-// The other end of a datagram connection, byte by byte.
+// The other end of a datagram connection. The test reads and writes its datagrams byte by byte.
 struct RawPeer {
     RawPeer() : sock(socket(AF_INET, SOCK_DGRAM, 0)) {
         const SockAddr any = local(0);

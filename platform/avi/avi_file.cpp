@@ -102,7 +102,7 @@ bool Avi::open_encoder(const AviFormat& format) {
            av_frame_get_buffer(frame_.get(), 0) >= 0;
 }
 
-// Writes through the suite's own files, which respect drive limits and drives that were taken off.
+// Writes through File, which respects the drive's limit and fails once the drive is detached.
 bool Avi::open_file(const char16_t* path) {
     file_ = File::open(path, kFileCreateAlways | kFileShareRead);
     AVFormatContext* muxer = nullptr;

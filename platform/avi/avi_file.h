@@ -1,4 +1,4 @@
-// AVI files that any player opens: one stream of compressed pictures and one of plain samples.
+// AVI files that any player opens: one stream of compressed pictures and one of uncompressed sound.
 //
 // The picture stream has a frame for each millisecond, an empty one where there is no picture, so
 // that pictures may come at any rate. Only the index is kept in memory.

@@ -38,7 +38,7 @@ struct BoardInfo {
     uint16_t chips, cameras, alarm_inputs, alarm_outputs, audio_inputs;
 };
 
-// What the board is to deliver of one camera. Of the resolution code only the size step counts:
+// What the board is to deliver of one camera. Of `resolution` only the lowest four bits count:
 // 1 and 2 give 352 x 240, 3 gives 704 x 240 and 4 gives 704 x 480 (288 and 576 with kBoardPal).
 struct PlannedCamera {
     int camera;
@@ -119,14 +119,15 @@ class CaptureDevice {
     virtual int GetFrames(FrameBatch* batch) = 0;
     // To be called once for each video descriptor, used or not.
     virtual void ReleaseFrame(int channel, const uint8_t* data) = 0;
-    // Drops what was not fetched of the camera yet. Does not disturb an input that is being opened
-    // again.
+    // Drops the camera's pictures that were not fetched yet. The connection to the camera stays as
+    // it is.
     virtual void RestartChannel(int channel) = 0;
     // True while a missing picture does not mean a lost signal: the input has just started, or the
     // camera sends, but the decoder waits for a key frame or this PC leaves out what it cannot
     // decode in time.
     virtual bool IsAwaited(int channel) const = 0;
-    // How many pictures of the camera were not taken or not fetched in time, since the last call.
+    // How many pictures of the camera were lost since the last call, because this PC was too late
+    // to capture or to fetch them.
     virtual int TakeDropped(int channel) = 0;
 
     // Bit n: input n is closed.

@@ -396,7 +396,7 @@ TEST(FrameQueue, KeepsWhatALateRecorderHasNotFetchedAndCountsTheRest) {
     EXPECT_EQ(fetched + queue.take_dropped(0), 200);
 }
 
-// The board reads sound in such pieces when it has few pictures to take.
+// The board reads sound in large pieces when it has few pictures to take.
 TEST(SoundRing, HasNoGapsWhenReadInLargePieces) {
     SoundRing ring;
     SoundRing::Cursor cursor;

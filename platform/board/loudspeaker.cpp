@@ -17,7 +17,9 @@ void Loudspeaker::choose(int input) {
         const std::lock_guard lock(mutex_);
         output_.swap(output);
     }
-    output.reset();  // outside the lock, and before the new one: many cards play one at a time
+    // Ends the old output before the new one is made, because many cards play only one sound at a
+    // time. This waits for the card, so it is done outside the lock.
+    output.reset();
     if (input >= 0) output = LoopingSound::create(kFormat, kHalf);
     if (output) output->play();
     const std::lock_guard lock(mutex_);

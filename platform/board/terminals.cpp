@@ -137,7 +137,8 @@ bool Terminals::read_files() {
     Sources sources = lines_;
     std::unique_lock lock(mutex_);
     if (!may_connect_) return true;
-    std::vector<int> in_vain;  // their line was changed, but another source holds
+    // Cameras whose line was changed, but which use a source from set_source() instead.
+    std::vector<int> in_vain;
     for (const auto& [camera, source] : set_sources_) {
         if (connected_ && lines_[camera] != before[camera]) in_vain.push_back(camera);
         sources[camera] = source;

@@ -36,8 +36,10 @@ bool Switchboard::connect(Sources sources) {
         const bool known = sources_[camera] == sources[camera];
         if (inputs_[camera] && known) continue;
         {
+            // Stored before the stream starts, because tell_trouble() finds the camera by its
+            // source.
             const std::lock_guard lock(mutex_);
-            sources_[camera] = sources[camera];  // before its stream can tell of trouble
+            sources_[camera] = sources[camera];
         }
         std::shared_ptr<Input> input = make_input(camera, sources[camera]);
         if (!input && is_stream(sources[camera])) {

@@ -15,7 +15,7 @@ class CWinApp : public CCmdTarget {
     int Main(int argc, char** argv);
 
     virtual bool InitInstance() { return true; }
-    // Answers the code of WM_QUIT.
+    // Returns the exit code that came with WM_QUIT.
     virtual int ExitInstance() { return exit_code_; }
 
     // Called for a window that is gone. If it was the main window, Main ends.

@@ -5,7 +5,7 @@
 
 namespace platform::desktop {
 
-// Where there is neither a screen nor a driver, it answers kIgnore at once.
+// Without a screen it returns kIgnore at once, unless a test drives the program.
 AssertionAnswer show_assertion_box(const std::u16string& place);
 
 }  // namespace platform::desktop

@@ -1,6 +1,6 @@
-// Pictures that a camera has sent and that wait to be decoded. Another thread decodes them, so that
-// they don't hold up the one that reads: what the network brings is lost, or comes later and later,
-// when nobody takes it.
+// Pictures that a camera has sent and that wait to be decoded. They are decoded on a thread of
+// their own, because the thread that reads from the network must not wait: what it doesn't read in
+// time is lost, or comes later and later.
 #pragma once
 
 #include <chrono>

@@ -1,5 +1,6 @@
-// A camera, device or clip that is being read: a thread keeps its newest picture and last sound,
-// and opens it again until that works. Inputs with the same address share one.
+// A camera, device or clip that is being read: a thread keeps its newest picture and last sound.
+// After a failure, the thread tries to open it again until that works. Inputs with the same address
+// share one Stream.
 #pragma once
 
 #include <atomic>
@@ -20,12 +21,13 @@ class Stream {
  public:
     using Clock = std::chrono::steady_clock;
 
-    // `trouble` is told why the source gives no pictures, once for each new reason, and at most
-    // once an hour that some are left out.
+    // Calls `trouble` with the reason why the source gives no pictures, once for each new reason.
+    // Also calls it when this PC is too slow to decode all pictures, at most once an hour.
     Stream(Source source, Notice trouble);
     // To be called once. False when there is no thread for it.
     [[nodiscard]] bool start();
-    // Its end may wait for a camera: ask several to stop, then join them.
+    // The thread may wait for its camera before it ends. To end several streams, ask all of them to
+    // stop before joining the first, so that they wait at the same time.
     void ask_to_stop() { thread_.request_stop(); }
     bool has_ended() const { return ended_; }
     void join() { thread_.join(); }

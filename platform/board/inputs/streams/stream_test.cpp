@@ -46,7 +46,7 @@ class Camera {
     // False when the viewer leaves before.
     bool answer(const std::string& last, const std::string& status = "200 OK") {
         if (viewer_ < 0) viewer_ = accept(listener_, nullptr, nullptr);
-        static const std::string kTracks =  // 64 x 64
+        static const std::string kTracks =  // pictures of 64 x 64 pixels
             "v=0\r\nm=video 0 RTP/AVP 96\r\na=rtpmap:96 H265/90000\r\na=fmtp:96 "
             "sprop-vps=QAEMAf//AWAAAAMAkAAAAwAAAwAekoCQ; "
             "sprop-sps=QgEBAWAAAAMAkAAAAwAAAwAeoCCBBZZKkkyvAWgIAAADAAgAAAMAyEA=; "

@@ -19,7 +19,7 @@ constexpr int kTooLarge = AVERROR(EMSGSIZE);
 
 struct Track {
     int index = -1;
-    AVStream* stream = nullptr;  // stays where it is when the source announces more
+    AVStream* stream = nullptr;  // stays valid when the source announces more streams
     std::shared_ptr<std::atomic<int64_t>> held = std::make_shared<std::atomic<int64_t>>(0);
     AvOwned<AVCodecContext> decoder;
     AvOwned<AVFrame> next;  // the decoder has not filled it yet
