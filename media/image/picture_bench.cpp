@@ -106,7 +106,7 @@ void rgb24_to_yv12_swscale(benchmark::State& state) {
 }
 BENCHMARK(rgb24_to_yv12_swscale);
 
-// Source size, then target size: every ratio that is offered.
+// Source size, then target size: every ratio that scaleb_yv12 offers.
 constexpr SIZE kScales[][2] = {
     {{704, 480}, {704, 480}}, {{704, 240}, {704, 480}}, {{704, 480}, {704, 240}},
     {{704, 480}, {704, 120}}, {{352, 480}, {704, 480}}, {{352, 240}, {704, 480}},
@@ -145,7 +145,7 @@ void scale_swscale(benchmark::State& state) {
 BENCHMARK(scale)->Apply(planar_sizes);
 BENCHMARK(scale_swscale)->Apply(planar_sizes);
 
-// As large as one of sixteen views.
+// Scales to the size that one of sixteen views has on a screen.
 void view_sizes(benchmark::internal::Benchmark* bench) {
     bench->Args({704, 480, 480, 270})->Args({352, 240, 400, 250});
 }
