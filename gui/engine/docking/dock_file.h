@@ -8,8 +8,8 @@
 //         <hidden id= name=/>
 //
 // `inner` names the slot that a split fills, by the item's number and the slot's. Both count from
-// 1, items in the order of the file. An id is only a number of the run that wrote the file, so
-// readers prefer the name.
+// 1, items in the order of the file. An id is valid only in the run of the program that
+// wrote the file, so readers prefer the name.
 #pragma once
 
 #include <optional>
