@@ -22,7 +22,7 @@ class CamStsCtrl : public ChartCtrl, public StatusTable {
 
     CamStsCtrl() : ChartCtrl(kCtrlCamSts, u"CamStsCtrl") {}
 
-    void SetMultiColumn(int groups);  // keeps the columns
+    void SetMultiColumn(int groups);  // each group shows the same columns as before
     // Columns are the same in all groups. The insertions answer the index, or -1.
     int InsertColumn(int index, const LVCOLUMNW* column);
     int InsertColumn(int index, const char16_t* text, int format = LVCFMT_LEFT, int width = -1);
@@ -35,8 +35,9 @@ class CamStsCtrl : public ChartCtrl, public StatusTable {
     // The setter counts from 1, and notifies; the getter counts from 0.
     void SetSelectedItem(int number);
     int GetSelectedItem() const { return selected_; }
-    int GetSelectedColumn() const;   // the selected item's group
-    int HitTest(POINT point) const;  // the index of this place, even without an item; or -1
+    int GetSelectedColumn() const;  // the selected item's group
+    // The index that an item at this place has, or would have. -1 outside the rows.
+    int HitTest(POINT point) const;
 
     void SetItemHeight(int height);  // of the headers too
     int GetItemHeight() const { return item_height_; }

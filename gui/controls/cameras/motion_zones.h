@@ -32,9 +32,9 @@ class MotionZones : public Model {
     void SetBlockCount(int zone, int n, int last_width, int last_height) {
         SetBlockCount(zone, n, n, last_width, last_height);
     }
-    int GetBlockCount(int zone, int columns = 1) const;  // columns 0: rows
+    int GetBlockCount(int zone, int columns = 1) const;  // with `columns` 0, the number of rows
 
-    // The getters clear what lies outside the zone's grid.
+    // The getters write 0 for blocks that lie outside the zone's grid.
     void SetBlock(int zone, const uint8_t* const* grid, int columns, int rows) {
         put(zone, kSet, grid, columns, rows);
     }
@@ -66,7 +66,7 @@ class MotionZones : public Model {
     };
 
     const Zone* current_zone() const { return element_at(zones_, current_); }
-    // The rectangle counts columns and rows.
+    // `blocks` is in columns and rows.
     void fill(int zone, const RECT& blocks, bool set);
 
  private:

@@ -13,7 +13,7 @@ constexpr int kDisabledOpacity = 128;
 
 void ComboBox::OnPreInit(PreInitEvent* event) {
     event->create->style |= CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_CLIPCHILDREN;
-    // The skin means the bar of the list, which appears by itself when the list needs it.
+    // A skin's "vscroll" is meant for the drop-down list, whose bar appears by itself when needed.
     event->create->style &= ~WS_VSCROLL;
 }
 

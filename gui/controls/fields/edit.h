@@ -1,4 +1,5 @@
-// The native edit in the colours of the skin. Its padding and outline are its border.
+// The native edit in the colours of the skin. The outline, and the padding inside it, belong to the
+// border that the skin engine paints around the edit.
 #pragma once
 
 #include "gui/engine/engine.h"

@@ -49,7 +49,8 @@ class SliderCtrl : public DrawnCtrl {
 
     Range range_;
     int tick_distance_ = 1;
-    std::optional<int> dragged_to_;  // where the pointer is, even if SetPos has moved the thumb
+    // The position under the pointer during a drag. SetPos may have moved the thumb elsewhere.
+    std::optional<int> dragged_to_;
 };
 
 }  // namespace zn

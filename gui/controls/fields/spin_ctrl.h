@@ -1,5 +1,5 @@
 // Two arrows that count the number in their buddy's text up and down, and repeat while they are
-// held. It never takes the focus.
+// held. They never take the focus.
 #pragma once
 
 #include "gui/controls/shared/range.h"
@@ -18,7 +18,7 @@ class SpinCtrl : public RegionCtrl {
 
     void SetRange(int least, int most) { range_.set_ends(least, most); }  // 0 to 100 at first
     HWND GetBuddyWnd() const override { return buddy_; }
-    // Also places it directly right of the buddy.
+    // Also places the arrows directly right of the buddy.
     HWND SetBuddyWnd(HWND buddy, int flag = 0) override;
 
     void OnInit(InitEvent* event) override;

@@ -48,7 +48,7 @@ class RecordedDay {
 
  private:
     struct Span {
-        int32_t start, end;  // from midnight
+        int32_t start, end;  // ms from midnight
     };
     void draw_type(int row, int type, std::span<int8_t> columns) const;
 

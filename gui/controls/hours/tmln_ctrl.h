@@ -16,7 +16,8 @@ struct tagNMTmln {
 
 class TmlnCtrl : public HourCtrl {
  public:
-    static constexpr int32_t kBarSet = -98;      // released, or moved by a key; `flag`: backwards
+    // The bar was released, or moved by a key. `flag` is 1 for the left key.
+    static constexpr int32_t kBarSet = -98;
     static constexpr int32_t kBarDragged = -97;  // pressed or moved
     static constexpr int32_t kRangeSet = -96;    // equal times: it was cleared
     static constexpr int32_t kCamToggled = -95;  // the row, and whether it is selected now
@@ -33,8 +34,8 @@ class TmlnCtrl : public HourCtrl {
     int SetCamSel(int row, int selected);
     int IsCamSel(int row) const;
 
-    // Shows the day in which `time` lies. Bar and range keep their time of day; on another day, the
-    // spans are removed.
+    // Shows the day in which `time` lies. Bar and range keep their time of day. When the day
+    // changes, the spans are removed.
     void SetDate(utime time);
     utime GetDate() const { return day_.start(); }
     utime GetDayEnd() const { return day_.last(); }  // its last millisecond

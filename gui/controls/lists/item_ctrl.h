@@ -1,5 +1,6 @@
 // What combo boxes and list boxes share: in addition to its text, each item has an image, an indent
-// and a value of the caller's. The native item data leads to these, so callers cannot use it.
+// and a value of the caller's. The native item data holds the key to these, so callers cannot use
+// it.
 #pragma once
 
 #include <map>

@@ -34,7 +34,7 @@ class ListCtrlEx : public ListCtrl {
     bool SetItemData(int row, Param data);
 
     // Makes the cell a progress bar if `type` is kCtrlProgress, and a plain cell with any other
-    // type. The minimum is only stored.
+    // type. `least` is stored, but has no effect on the bar.
     int SetCtrlItem(int row, int column, uint32_t id, uint32_t type, uint32_t least, uint32_t most,
                     uint32_t position);
     // These do nothing for a cell without a progress bar.

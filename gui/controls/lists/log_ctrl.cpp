@@ -64,7 +64,7 @@ void LogCtrl::OnCustomDraw(CustomDrawEvent* event) {
     RECT line = inflated(row.rcItem, -kInset, 0);
     line.bottom = line.top + font_metrics(font).tmHeight;
     for (int n = 0; n < kLines; ++n, line = moved(line, {0, height_of(line)})) {
-        // Without a description, the line before it has the room of both.
+        // Without a description, the source may wrap into the third line.
         const bool is_last = n > 0 && texts.back().empty();
         if (is_last) line.bottom += height_of(line);
         paint_text(row.hDC, font, ink_of(m_hWnd, GetColorFromId(kInks[n])), texts[n], line,

@@ -34,7 +34,7 @@ class DatePicker : public NumberPicker, public MarkedDays {
     int GetMonth() { return settle(month_field_); }
     int GetDay() { return settle(day_field_); }
     void GetDate(int& year, int& month, int& day);
-    void GetDate(utime& time);  // keeps its local time of day; 0 becomes midnight
+    void GetDate(utime& time);  // `time` keeps its local time of day; 0 becomes midnight
     int GetDayOfWeek();
 
     CalnCtrl* GetCalnCtrl() const;  // null unless it is dropped down

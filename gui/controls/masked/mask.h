@@ -14,8 +14,9 @@ struct MaskItem {
 // Fields and fixed texts take turns.
 std::vector<MaskItem> cut_mask(std::u16string_view mask, char16_t field_character);
 
-// Splits a text into the texts of the fields, as far as it reaches. A field counts when the fixed
-// text after it has been found; the last field takes the rest.
+// Returns the texts of the fields, up to the first field that isn't followed by its fixed text. The
+// first character of a fixed text is enough to find it. A field at the end of the mask takes the
+// rest.
 std::vector<std::u16string> field_texts(const std::vector<MaskItem>& items,
                                         std::u16string_view text);
 

@@ -71,7 +71,8 @@ class MaskEdit : public DrawnCtrl {
     std::vector<MaskItem> items_;
     std::vector<RECT> rects_;
     int left_offset_ = 0, right_offset_ = 0;
-    // Into the focused field, since it was selected or an arrow, Backspace or Delete was pressed.
+    // Counts the digits typed into the focused field since the field was selected, or since an
+    // arrow, Backspace or Delete was pressed.
     int digits_typed_ = 0;
 };
 

@@ -14,9 +14,9 @@ namespace {
 constexpr uint32_t kSpinId = 10;
 enum Field { kHourField, kMinuteField, kSecondField };
 
-// The moment when the clock was changed and passed over the typed time; it lies at most
-// `passed_over` before `time`. That moment stands for the typed time: a range from there on has
-// everything that the clock has shown later.
+// When the clock is put forward it skips some times, and the user may type one of them. Returns the
+// moment of that change, which lies at most `passed_over` before `time`. It stands for the typed
+// time, because a range that starts there misses nothing that the clock has shown later.
 utime change_before(utime time, utime passed_over) {
     const auto moments = std::views::iota(time - passed_over, time + 1);
     return *std::ranges::partition_point(moments, [](utime t) { return !_utime_is_dst(&t); });
@@ -72,8 +72,9 @@ void TimePicker::GetTime(utime& time) const {
     const SYSTEMTIME read_back = utime_to_localstm(time);
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
-    // In zones where years begin in daylight time, no utime stands for the first hour of the year
-    // 0. Takes that hour of the next day.
+    // A `time` of 0 lies in the first day of the year 0. In zones where years begin in daylight
+    // time, no utime stands for the first hour of that day, so this takes the same hour of the next
+    // day.
     if (local.wYear == 0 && passed_over) {
         localutime_to_utime(kDay + typed, time);
     } else if (passed_over) {

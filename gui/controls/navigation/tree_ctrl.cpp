@@ -90,7 +90,7 @@ std::u16string TreeCtrl::Describe() const {
     return lines;
 }
 
-// ---- Where they lie
+// ---- Where the rows lie
 
 int TreeCtrl::line_height() const {
     return std::max(kRowHeight, images_ ? images_->GetIconSize().cy : 0);

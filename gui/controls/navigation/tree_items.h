@@ -26,7 +26,7 @@ class TreeItems {
         int depth;
     };
 
-    HTREEITEM insert(Item item, HTREEITEM parent);  // as its last child; 0 without that parent
+    HTREEITEM insert(Item item, HTREEITEM parent);  // as the last child; 0 if `parent` is missing
     bool erase(HTREEITEM item);                     // with all below it
     void clear();
 

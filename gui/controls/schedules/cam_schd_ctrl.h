@@ -25,7 +25,7 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
 
     CamSchdCtrl();  // with three rows
 
-    void SetRowCount(uint32_t count, int /*redraw*/ = 1);  // empty, and without names
+    void SetRowCount(uint32_t count, int /*redraw*/ = 1);  // removes all spans and names
     uint32_t GetRowCount() const { return grid_.rows; }
     // 0 for no such row, or for more than 100 characters.
     int SetRowName(int row, const char16_t* name);
@@ -56,8 +56,8 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     void SetTimeHeight(uint32_t height) { grid_.ruler_height = height, lay_out(), repaint(); }
     uint32_t GetHourMaxIntval() const { return widest_hour_; }
     void SetHourMaxIntval(uint32_t width) { widest_hour_ = width, lay_out(), repaint(); }
-    // A selection snaps to 30, 15, 10 or 5 minutes when these steps are wider than this number of
-    // pixels.
+    // A selection snaps to the shortest step of 30, 15, 10 or 5 minutes that is wider than this
+    // number of pixels. When none is, it snaps to whole hours.
     uint32_t GetTimeSubMark() const { return least_step_; }
     void SetTimeSubMark(uint32_t width) { least_step_ = width; }
 

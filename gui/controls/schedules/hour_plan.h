@@ -42,7 +42,8 @@ class HourPlan : public Model {
     int GetSelRecCam(int& first_row, int& last_row) const;
     int GetSelRec(int& first_row, int& last_row, SYSTEMTIME& start, SYSTEMTIME& end) const;
     int GetSelRecState(uint32_t type) const;
-    // kRestore brings back what was there when the selection was made or the plan last filled.
+    // kRestore undoes what this function has done to a row since the last select() or RemAllRec(),
+    // or since the last AddRec() for that row.
     void SetSelRecState(uint32_t type, int state);
 
     // Selects a rectangle: hours across and rows down. An empty one selects nothing.

@@ -53,7 +53,8 @@ int RecSchdCtrl::OnMouseMove(MouseEvent* event) {
 int RecSchdCtrl::OnMouseRelease(MouseEvent* event) {
     if (!OnMouseMove(event)) return 0;
     const RECT cells = shown_selection();
-    span_ = {{cells.left, cells.top}, {cells.right - 1, cells.bottom - 1}};  // for the keys
+    // The arrow keys go on from here.
+    span_ = {{cells.left, cells.top}, {cells.right - 1, cells.bottom - 1}};
     select(cells);
     end_drag();
     return Notify(kSelected), 1;

@@ -24,8 +24,9 @@ class Range {
         return static_cast<int>(std::clamp<int64_t>(position, least_, most_));
     }
 
-    // These lay the range along a line of that length: how far from its beginning a position lies,
-    // rounded down, and which position is nearest to a place.
+    // For a range that is laid along a line of `length`. place_of() returns how far from the line's
+    // beginning a position lies, rounded down. position_at() returns the position nearest to a
+    // place.
     int place_of(int position, int length) const {
         return span() ? static_cast<int>((int64_t{position} - least_) * length / span()) : 0;
     }
