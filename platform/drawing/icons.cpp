@@ -71,8 +71,9 @@ HICON load_icon_file(const char16_t* path, int width, int height) {
     memcpy(&start, bytes.data(), sizeof start);
     const bool cursor = start.reserved == 0 && start.kind == kCursorFile;
     if (cursor) {
-        // A cursor file is an icon file with a hot spot. This makes it a plain icon file, because
-        // the decoder recognises only those.
+        // A cursor file is an icon file that has the hot spot where an icon has the numbers of its
+        // colour planes and of its bits per pixel. This makes it a plain icon file (1 plane, bits
+        // unknown), because the decoder recognises only those.
         IconFileStart plain = start;
         plain.kind = kIconFile, plain.hot_x = 1, plain.hot_y = 0;
         memcpy(bytes.data(), &plain, sizeof plain);

@@ -44,7 +44,7 @@ constexpr int FW_MEDIUM = 500;
 constexpr int FW_BOLD = 700;
 constexpr uint8_t DEFAULT_CHARSET = 1;
 struct LOGFONTW {
-    int32_t lfHeight;  // negative: of the characters; positive: of the line; 0: the usual
+    int32_t lfHeight;  // negative: of the characters; positive: of the line; 0: as default_font()
     int32_t lfWidth;   // of an average character; 0: as the face has it
     int32_t lfWeight;
     uint8_t lfItalic, lfUnderline, lfStrikeOut, lfCharSet;
@@ -65,10 +65,10 @@ struct BITMAP {
 };
 // A black bitmap. Null when a side is not positive or the whole is too large.
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
-// From uncompressed rows of 1, 4, 8, 24 or 32 bits.
+// Makes a bitmap from uncompressed pixels of 1, 4, 8, 24 or 32 bits each.
 HBITMAP CreateDIBitmap(const BITMAPINFO* info, const void* bits);
-// Writes rows of 24 or 32 bits as `info` describes them. Returns how many come from the bitmap, 0
-// on failure.
+// Writes rows of pixels as `info` describes them, with 24 or 32 bits for each pixel. Returns how
+// many of the rows come from the bitmap, 0 on failure.
 int GetDIBits(HBITMAP bitmap, const BITMAPINFO* info, void* bits);
 bool GetObject(HBITMAP bitmap, BITMAP* description);
 std::shared_ptr<Picture> bitmap_picture(HBITMAP bitmap);

@@ -57,8 +57,8 @@ struct DecodedImage {
     SIZE dots_per_inch{};
 };
 
-// PNG, JPEG, BMP, GIF or ICO. Of several pictures the one whose size is nearest to `wanted`, or the
-// first.
+// Reads PNG, JPEG, BMP, GIF or ICO. If the file holds several pictures, this returns the one whose
+// size is nearest to `wanted`, or without `wanted` the first.
 DecodedImage decode_image(const void* bytes, size_t size, SIZE wanted = {});
 DecodedImage decode_image_file(const char16_t* path);
 

@@ -34,7 +34,8 @@ class File {
     File(const File&) = delete;
     File& operator=(const File&) = delete;
 
-    // Bytes moved; fewer than asked for at the end, on a full drive and on errors.
+    // Return how many bytes were read or written: fewer than `size` at the end of the file, on a
+    // full drive and on errors.
     size_t read_at(int64_t position, void* buffer, size_t size);
     size_t write_at(int64_t position, const void* data, size_t size);
     int64_t size() const;  // -1 on failure
@@ -42,7 +43,8 @@ class File {
     // file systems can't reserve space; then only the length changes.
     bool resize(int64_t size);
     bool flush();
-    // Starts to write what flush() then waits for: worth it before flushing many files.
+    // Starts to write the file to the disk, and doesn't wait. To flush many files, call this for
+    // all of them first.
     void begin_flush();
     // Closes the file of a drive that failed, so that the drive can be unmounted. Others may be
     // using this object at the moment: from now on it cannot read or write.
@@ -61,8 +63,8 @@ class File {
     std::mutex growth_;  // guards the length while it changes
 };
 
-// The right to delete, rename or replace a file, which nobody gets while a program has the file
-// open in a way that forbids it. While one of these lives, nobody can open the file in such a way.
+// The right to delete, rename or replace a file. Nobody gets it while a program has the file open
+// in a way that forbids this. While somebody has the right, nobody can open the file in such a way.
 // Native paths.
 class FileClaim {
  public:

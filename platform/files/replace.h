@@ -39,8 +39,8 @@ bool is_beside(std::string_view name);
 bool rename_to_new(const std::string& from, const std::string& to);
 // Makes the names in the folder of `path` durable.
 bool flush_folder_of(const std::string& path);
-// Writes all that waits for the disk of `path`. For disks that people pull out: a new file may be
-// there half a minute before the folders above it are.
+// Writes all that waits for the disk of `path`. For disks that people pull out: without this, a new
+// file may reach the disk half a minute before the folders above it do.
 bool flush_disk_of(const std::string& path);
 bool write_all(int fd, std::string_view content);
 

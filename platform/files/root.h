@@ -16,7 +16,7 @@ std::string built_folder();
 bool is_installed();
 
 // A new inotify descriptor, readable when a file right in the root was written, replaced or given
-// to another user; -1 when there are too many.
+// to another user; -1 when the user has too many of them.
 int watch_root();
 
 // Makes a native folder with all that is missing above it, for its owner alone.

@@ -75,8 +75,8 @@ struct WaitResult {
         kAbandoned,  // a mutex whose last owner died; the caller owns it now
         kTimeout,
         kWordChanged,
-        // An invalid handle, memory, over 64 objects, neither an object nor a word, or with `all`
-        // one of the objects twice.
+        // An invalid handle, the handle of shared memory, over 64 objects, neither an object nor a
+        // word to wait for, or with `all` the same object twice.
         kFailed,
     };
     Outcome outcome;

@@ -11,7 +11,7 @@ namespace {
 
 void wait_for(ObjectHandle event) { wait_for_objects({&event, 1}, false, kForever); }
 
-// A word that goes from 0 to 1 and back.
+// give() sets a word to 1; take() waits for that, and sets it back to 0.
 void give(FutexWord& word) {
     word = 1;
     futex_wake_all(word);

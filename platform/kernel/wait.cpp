@@ -24,7 +24,7 @@ struct Waited {
         look_again();
     }
 
-    // Forgets the pulses so far.
+    // Pulses that came earlier no longer count.
     void look_again() {
         quiet = record->manual_reset ? record->state & ~ObjectRecord::kSignalled : 0;
     }
@@ -110,8 +110,9 @@ void sleep_on(std::span<const Waited> objects, const WatchedWord* watched, Deadl
     }
     futex_wait_any({words.data(), count}, deadline);
     if (!has_mutex) return;
-    // When a mutex was unlocked, only we may have been woken. But we may leave with another object,
-    // or at the deadline, so we wake the others that wait for the mutex.
+    // A mutex that was unlocked, or whose owner died, has perhaps woken only this thread. But this
+    // thread may leave with another object, or at the deadline, so it wakes the others that wait
+    // for the mutex.
     for (const Waited& waited : objects) {
         if (waited.record->kind != ObjectKind::kMutex) continue;
         const uint32_t value = waited.record->lock_word();

@@ -17,8 +17,8 @@ int run_beside_pictures(const std::function<int()>& program);
 // Starts the module without waiting for it. For a program that will soon need it.
 void wake_pictures();
 
-// A function that the module exports, with Qt running. Null when the module has ended, or cannot be
-// started, which the terminal is told once.
+// Starts the module if it doesn't run yet, and returns the function that it exports under this
+// name. Null when the module has ended or cannot be started, which the terminal is told once.
 void* pictures_symbol(const char* name);
 
 template <class Function>

@@ -59,7 +59,8 @@ void stretch(const Context& context, const RECT& target, const Picture& picture,
     for (int x = seen.left; x < seen.right; ++x) {
         columns.emplace_back(part.left + (x - target.left + 0.5) * step_x, part.left, part.right);
     }
-    // Each row of the picture is widened once, and serves all rows of the target that lie near it.
+    // Each row of the picture is brought to the target's width once, and then serves all rows of
+    // the target that lie near it.
     struct Widened {
         int y = -1;
         std::vector<Pixel> pixels;

@@ -14,7 +14,8 @@ bool BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_
             RasterOperation = SRCCOPY);
 bool StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_x, int source_y,
                 int source_width, int source_height, RasterOperation = SRCCOPY);
-// Leaves out the pixels of colour `key`. False when the source has not all of that part.
+// Leaves out the pixels of colour `key`. Draws nothing, and returns false, when the source
+// rectangle reaches beyond the source's picture.
 bool TransparentBlt(HDC dc, int x, int y, int width, int height, HDC source, int source_x,
                     int source_y, int source_width, int source_height, COLORREF key);
 // Draws the whole image that `info` describes, read as by CreateDIBitmap, into the target.

@@ -79,9 +79,9 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         const double round = rim_coverage(depth_in_ellipse(x, y, a, b), ring);
         if (sweep >= kFullTurn) return round;
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
-        // `after` and `before` are cut off by whole lines, but the edges of the slice end at the
-        // middle. So the lines count only on one side of the middle: that of the slice or, when it
-        // is more than half a turn, that of the gap.
+        // `after` and `before` cover half planes, whose edges run on beyond the middle. The edges
+        // of the slice end there. So the half planes count only on one side of the middle: on the
+        // slice's or, when the slice is more than half a turn, on the gap's.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

@@ -13,8 +13,8 @@ std::vector<std::string> lines_of(const std::string& text);
 // Whether the line is neither empty nor a comment.
 bool says_something(const std::string& line);
 
-// The words of a line, at least one if it says something. Quotes hold blanks together, also in the
-// middle of a word.
+// The words of a line, at least one if it says something. Blanks between quotes belong to the word,
+// also when the quotes begin in its middle.
 std::vector<std::string> words_of(const std::string& line);
 // The word in quotes for the event log, shortened if it is long.
 std::string as_shown(std::string_view word);

@@ -1,4 +1,4 @@
-// Makes one text of a file that the owner wrote and its last good copy (see owner_file.h).
+// Merges a file that the owner wrote with its last good copy (see owner_file.h).
 #pragma once
 
 #include <string>

@@ -205,8 +205,8 @@ Segment find_or_enter_object(std::u16string_view name, const std::function<Segme
             if (!pass_gate(*all, gate)) return {};
             continue;
         }
-        // If another object enters between this search and the exchange, the gate has another
-        // number, and the exchange fails.
+        // If another object enters between this search and the exchange, the gate's count has
+        // changed, and the exchange fails.
         bool refused = false;
         if (Segment found = find(*all, name, &refused); found || refused) return found;
         if (!made) made = make();
