@@ -100,7 +100,7 @@ constexpr uint32_t WS_HSCROLL = 0x00100000;
 constexpr uint32_t WS_VSCROLL = 0x00200000;
 constexpr uint32_t WS_BORDER = 0x00800000;
 constexpr uint32_t WS_CLIPCHILDREN = 0x02000000;
-constexpr uint32_t WS_CLIPSIBLINGS = 0x04000000;  // all windows do
+constexpr uint32_t WS_CLIPSIBLINGS = 0x04000000;  // all windows do so, also without this style
 constexpr uint32_t WS_MINIMIZE = 0x20000000;
 
 constexpr uint32_t WS_EX_TOPMOST = 0x00000008;
@@ -183,8 +183,9 @@ struct WINDOWPOS {
     uint32_t flags;
 };
 
-// What lParam of WM_NCCALCSIZE points to: the window's rectangle, which the procedure makes the
-// client area. With wParam 0 it is a bare RECT, which can be read as one of these.
+// What lParam of WM_NCCALCSIZE points to: the window's rectangle, which the procedure replaces with
+// that of the client area. With wParam 0, lParam points to a bare RECT, which can be read as this
+// record.
 struct NCCALCSIZE_PARAMS {
     RECT rgrc[1];
 };

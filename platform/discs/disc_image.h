@@ -14,11 +14,11 @@ class DiscImage {
     DiscImage(const DiscImage&) = delete;
     DiscImage& operator=(const DiscImage&) = delete;
 
-    // Adds the files and folders that lie in `folder`. When the disc already has a folder of the
-    // same name as one of these, the new one is merged into it, unless the new one contains
-    // folders: of two databases in one folder, only the first would be found. Such a folder, and a
-    // file whose name is taken, get date and time added to their names. False when anything is left
-    // out, or when `folder` is empty.
+    // Adds the files and folders that lie in `folder`. A folder that holds only files is merged
+    // into the disc's folder of the same name, if there is one. One that holds folders may be a
+    // database, and of two databases in one folder only the first would be found. So it gets date
+    // and time added to its name when the disc already has that name, and so does a file. False
+    // when anything is left out, or when `folder` is empty.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

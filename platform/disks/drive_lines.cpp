@@ -216,7 +216,8 @@ std::string weigh_line(const std::string& line, const std::string& before, std::
     const std::optional<Drive> old = parse_drive(before, wrong), drive = parse_drive(line, wrong);
     if (!old || !drive) return line;
     constexpr char kGoesOn[] = ", so the old line still holds. if you want the new one, ";
-    // After the next start nothing would be recorded on such a drive.
+    // Keeps a slip from turning a drive for recordings into one that takes none: nothing would be
+    // recorded there after the next start.
     if (is_for_recordings(*old) && !is_for_recordings(*drive)) {
         const bool is_fixed = drive->kind == DriveKind::kFixed;
         doubt = "a " + as_shown(is_fixed ? "usb" : words_of(line)[1]) +

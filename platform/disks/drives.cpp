@@ -79,7 +79,7 @@ struct TableMark {
 TableMark mark_of_table() { return {mark_of(table_path()), mark_of(last_good_copy(kDriveFile))}; }
 
 // Whether the last change is more than a second old, so that no editor is still writing the file.
-// Then the first look of a program that has not looked for a while is enough.
+// Then it can be read at once, without a second look that finds it unchanged.
 bool has_long_stood_still(const FileMark& mark) {
     constexpr int64_t kSecond = 1'000'000'000;
     return mark.inode != 0 && time(nullptr) - mark.changed / kSecond > 1;
@@ -112,8 +112,8 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
         changed |= edited != text;
         return edited;
     });
-    // Only a real change is counted. A reading that misses a word tries to add it, and would
-    // otherwise cause the next reading.
+    // Counts only real changes. A program that reads the table may itself add a word to a line. If
+    // that counted when the word is there already, each reading would cause the next.
     if (written && changed) ++shared_counts().table_edits;
     return written;
 }
@@ -149,7 +149,8 @@ bool take_away(char16_t letter, const std::string& word) {
 
 constexpr char kMounted[] = " mounted", kOff[] = " off";
 
-// A disk with a fixed drive is no stick, also where the desktop has mounted it.
+// Whether a fixed drive lies on the disk at `mount_point`. Such a disk is no stick, even if the
+// desktop has mounted it among the sticks.
 bool holds_fixed_drive(const std::string& mount_point, const DriveTable& table) {
     return std::ranges::any_of(table, [&](const Drive& drive) {
         return drive.kind == DriveKind::kFixed &&

@@ -50,10 +50,10 @@ std::shared_ptr<const DriveTable> drives();
 std::shared_ptr<const Drive> find_drive(char16_t letter);  // null when there is none
 // Whether the table has a line for the drive, also while the drive is gone.
 bool has_drive_line(char16_t letter);
-// Asks the drive for something that needs its disk. When it does not answer within seconds, it is
-// gone for this program until it does, because a call to a disk that hangs does not come back.
-// With `leaves` false the drive stays. Callers that only make a list need that, because the
-// recorder may be recording to the drive.
+// Asks the drive for something that needs its disk. False when it does not answer within 3 s. Then
+// the drive is gone for this program until it answers, because a call to a disk that hangs does not
+// come back. With `leaves` false the drive stays. That is for callers that only want to know,
+// because the recorder may be recording to the drive.
 bool drive_answers(char16_t letter, bool leaves = true);
 bool any_drive_hangs();  // also one that is gone for that reason
 // Makes network folders and sticks that hang gone for this program until they answer. Code that
@@ -68,9 +68,9 @@ bool set_drive(const Drive& drive);
 // Takes the drive off the PC as if it was pulled out: files that are open on it fail, too. It is
 // back when its disk is mounted again, or by set_drive.
 bool detach_drive(char16_t letter);
-// The store calls this with the length of the recordings that it finds on the drive, before it
-// records there. When they are longer than the limit allows, they came with another disk, or the
-// limit is a slip. Then no limit holds until the owner has confirmed it.
+// The store calls this with the size of the recordings that it finds on the drive, before it
+// records there. When they take more than the limit allows, they came with another disk, or the
+// limit is a slip. Then the drive has no limit until the owner has confirmed it.
 void doubt_limit(char16_t letter, uint64_t recorded);
 // Whether the drive was there, or had a limit, when this program last read the table. For programs
 // that hold files open, because it is cheap.

@@ -10,9 +10,9 @@ namespace platform {
 
 void remember_home(char16_t drive);
 
-// True when a disk is mounted just at the drive's folder, or where it was remembered, even when
-// somebody has deleted the folder. Also true when the owner has since given the drive another
-// folder that exists. False when nothing is known.
+// True when a disk is mounted at the drive's folder itself, or when the folder lies below the same
+// mount point as at remember_home(), even if somebody has deleted the folder. Also true when the
+// owner has since given the drive another folder that exists. False when nothing is known.
 bool is_home(char16_t drive);
 
 // The letter that the drive has now, even while it is away. When its owner has changed the letter

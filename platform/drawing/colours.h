@@ -1,4 +1,4 @@
-// Colours, and the system colours by their usual numbers, which match the suite's look.
+// Colours, and the system colours by their usual numbers, in the suite's look.
 #pragma once
 
 #include "platform/types.h"

@@ -190,7 +190,7 @@ void write_pixels(HDC dc, const RECT& rect, const PixelWriter& write) {
 void draw_at_once(HDC dc, const std::function<void()>& draw) {
     const auto context = find_context(dc);
     if (!context) return;
-    // Held here, since `draw` may select another bitmap.
+    // Keeps the picture and its lock alive, because `draw` may select another bitmap.
     const auto picture =
         context->state.bitmap ? context->state.bitmap->picture : context->place.picture;
     if (!picture) return;

@@ -22,10 +22,12 @@ void show_wait_cursor(bool waiting);
 POINT cursor_position();
 void set_cursor_position(POINT on_screen);
 
-// Posts WM_CHAR for a key press that types something. Loops call it for what they dispatch.
+// Posts WM_CHAR for a key press that types something. A message loop calls this for each message
+// that it dispatches.
 void translate_message(const MSG& message);
 
-// Input as if from the user, for this program's windows only; from any thread.
+// Makes input as if it came from the user, for this program's windows only. Any thread may call
+// these functions.
 void make_key_input(uint32_t key, bool down);
 void make_text_input(std::u16string_view text);      // a press and a release for each character
 void make_button_input(uint32_t button, bool down);  // an MK_ button, at the pointer

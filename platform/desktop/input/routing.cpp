@@ -177,8 +177,8 @@ void follow_host(const MSG& event) {
             return;
         case desktop::kHostRestored:
             if (minimised) send_message(window, WM_SYSCOMMAND, SC_RESTORE, 0);
-            // The window system shows the window, so it is restored even if it has not obeyed the
-            // command.
+            // A window that has ignored SC_RESTORE is restored here, because the window system
+            // shows it already.
             if (window_style(window) & WS_MINIMIZE) show_window(window, SW_RESTORE);
             return;
         case desktop::kHostClose:

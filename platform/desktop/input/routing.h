@@ -21,7 +21,7 @@ HWND window_in_charge(HWND window);
 // window any more.
 void activate(HWND window, int how = WA_ACTIVE);
 // Activates a window that was just shown or raised. A program in the background does so only when
-// it has no other window: it does not push forward.
+// no other window of its own could be active, because the user is working elsewhere.
 void offer_activation(HWND window);
 // Puts the focus where it last was in this top-level window, unless it is in there already.
 void restore_focus(HWND window);

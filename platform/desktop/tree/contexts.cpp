@@ -38,8 +38,8 @@ class Work {
         if (is_empty(drawn_)) return;
         const HWND window = surface_->window;
         if (surface_->layout != layout_ && surface_->thread != static_cast<uint32_t>(gettid())) {
-            // Windows have moved while another thread was drawing. It may have drawn over any of
-            // them, so they are painted again there.
+            // The windows' thread has moved some of them while this thread was drawing. This thread
+            // may have drawn over any of them, so all that lies where it drew is painted again.
             with_node(window, [this](Node& node) {
                 desktop::invalidate(node, moved(drawn_, -corner(node.client)),
                                     desktop::kEverything);
@@ -58,7 +58,7 @@ class Work {
     RECT drawn_{};
 };
 
-// The part of a rectangle in a window that can be seen. Both count from the window's own corner.
+// The part of `rect` that can be seen. `rect` and the result count from the window's own corner.
 Area visible_part(const Node& node, const RECT& rect) {
     Area area(rect);
     POINT shift{};  // from the window's corner to the corner of `level`

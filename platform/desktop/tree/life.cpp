@@ -33,8 +33,8 @@ std::map<std::u16string, ClassLook>& classes() {
 
 void remove_node(HWND window) {
     const bool hosted = with_node(window, [window](Node& node) {
-        // A child may still be there: it is being destroyed further down the stack, or the thread
-        // is ending.
+        // A child's node may still be there: the child is just being destroyed, and its handler has
+        // destroyed this parent; or the thread is ending.
         for (Node* child : node.children) child->parent = nullptr;
         std::erase(node.parent ? node.parent->children : tree().top_level, &node);
         const bool was_hosted = node.hosted;

@@ -8,7 +8,8 @@
 namespace platform {
 namespace {
 
-// The area that the two share or, below 0, how far they are apart.
+// The area that the two rectangles share or, if they lie apart, their distance as a negative
+// number.
 int64_t closeness(const RECT& a, const RECT& b) {
     const int64_t across = std::min(a.right, b.right) - int64_t{std::max(a.left, b.left)};
     const int64_t down = std::min(a.bottom, b.bottom) - int64_t{std::max(a.top, b.top)};

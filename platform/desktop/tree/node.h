@@ -2,7 +2,7 @@
 // (platform/windows/), and the one lock over that.
 //
 // The lock is held for a few lines at a time, never while a procedure runs or a context draws; the
-// core's lock is taken inside it. So code that sends messages holds on to numbers, not to nodes.
+// core's lock is taken inside it. So code that sends messages keeps window handles, not nodes.
 #pragma once
 
 #include <atomic>

@@ -12,7 +12,7 @@ namespace platform {
 // A context on the visible part of the client area, or of the whole window with its origin at the
 // window's corner. Any thread may draw with one; what it drew is on the screen after release_dc,
 // whatever the window's thread is doing. Never null: a window that can't be seen clips everything.
-// With a null window the coordinates are the screen's, and it draws over the active window.
+// With a null window, the context draws over the active window, in coordinates of the screen.
 HDC get_dc(HWND window);
 HDC get_window_dc(HWND window);
 void release_dc(HDC dc);
@@ -34,8 +34,9 @@ constexpr uint32_t RDW_UPDATENOW = 0x100;
 constexpr uint32_t RDW_FRAME = 0x400;  // the non-client area too
 void redraw_window(HWND window, const RECT* rect, uint32_t flags);
 
-// The content has moved by this much. `rect` (null: the client area) is painted anew; with
-// `children` all of the client area is, and the child windows that touch `rect` move along.
+// For content that has scrolled by `dx` and `dy`: marks `rect` (null: the client area) for
+// painting. With `children`, marks all of the client area, and moves the child windows that touch
+// `rect`.
 void scroll_window(HWND window, int dx, int dy, const RECT* rect, bool children);
 
 }  // namespace platform

@@ -17,7 +17,7 @@ using desktop::Node;
 using desktop::tree;
 using desktop::with_node;
 
-constexpr int kLargest = 32767;  // what a half of a parameter holds
+constexpr int kLargest = 32767;  // messages carry a length in 16 bits, with a sign
 constexpr uint32_t kStay = SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER;
 
 bool is_owned_by(HWND window, HWND owner) {

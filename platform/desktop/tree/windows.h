@@ -44,7 +44,8 @@ POINT screen_to_client(HWND window, POINT point);
 RECT client_to_screen(HWND window, const RECT& rect);
 RECT screen_to_client(HWND window, const RECT& rect);
 
-// The default border: WS_THICKFRAME takes the frame's width, otherwise WS_BORDER the border's.
+// The width of a window's default border: SM_CXFRAME with WS_THICKFRAME, otherwise SM_CXBORDER with
+// WS_BORDER.
 constexpr int SM_CXBORDER = 5, SM_CYBORDER = 6, SM_CXFRAME = 32, SM_CYFRAME = 33;
 constexpr int SM_CXSCREEN = 0, SM_CYSCREEN = 1;  // of the primary monitor
 constexpr int SM_CXVSCROLL = 2, SM_CYHSCROLL = 3, SM_CYVSCROLL = 20, SM_CXHSCROLL = 21;

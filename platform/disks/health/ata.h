@@ -46,7 +46,7 @@ class AtaPort {
     // Null when the port has no disk, or the program may not ask it.
     static std::shared_ptr<AtaPort> open(int port);
     virtual ~AtaPort() = default;
-    // Requests that read fill the sector.
+    // Puts what a request reads into `sector`.
     virtual bool send(const AtaRequest& request, Sector& sector) = 0;
 };
 

@@ -18,7 +18,8 @@ struct SharedCounts {
     } lengths[26];
     // What others must leave free on each drive's disk.
     std::atomic<uint64_t> kept_free[26];
-    // Where each drive was last recorded to, as marks; 0 when that isn't known.
+    // Where each drive was last recorded to, as hashes of the paths (see home.cpp); 0 when that
+    // isn't known.
     struct Home {
         std::atomic<uint64_t> folder, mount_point;
     } homes[26];
