@@ -19,7 +19,8 @@ namespace {
 
 using Adapters = std::map<unsigned, Adapter>;  // by the system's index
 
-// An address that was leased has a limited life; that is all that the kernel knows of DHCP.
+// The kernel knows nothing of DHCP. But a leased address has a limited life, so an address that
+// isn't permanent counts as leased.
 void take_address(const nlmsghdr* message, Adapters& found) {
     const auto* entry = static_cast<const ifaddrmsg*>(NLMSG_DATA(message));
     const auto adapter = found.find(entry->ifa_index);

@@ -14,9 +14,9 @@ struct Adapter {
     uint32_t address = 0, mask = 0, gateway = 0;
 };
 
-// All network cards, and whatever else has an address, except loopback. The last one leads out of
-// the machine: it has the default route, or is a card that is no part of a bridge, if possible one
-// with an address.
+// All network cards, and other adapters that have an address, except loopback. The last one is the
+// likely way out of the machine: the adapter with the default route. Without such a route, cards
+// that belong to no bridge come last, and among them those with an address.
 std::vector<Adapter> adapters();
 
 std::vector<uint32_t> name_servers();

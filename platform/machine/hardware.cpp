@@ -49,8 +49,8 @@ std::string pci_name(const std::string& vendor, const std::string& device) {
     return maker;
 }
 
-// The name of a device that has its folder below /sys: the one that its maker gave it, otherwise
-// its driver's name.
+// `folder` is the device's folder below /sys. Returns the name that the maker gave the device,
+// otherwise the name of its driver.
 std::string device_name(const std::string& folder) {
     const std::string vendor = first_line(folder + "/vendor");
     const std::string device = first_line(folder + "/device");

@@ -55,7 +55,7 @@ std::future<HostAnswer> ask_for_host(const std::string& name, int family, const 
 HostAnswer look_up_host(const std::string& host, const std::function<bool()>& is_left, int family,
                         const char* port) {
     constexpr int kMostLooks = 240,
-                  kBetweenLooks = 50;  // 12 s, in which the system asks three servers
+                  kBetweenLooks = 50;  // ms; 12 s in all, in which the system asks three servers
     std::future<HostAnswer> answer = ask_for_host(host, family, port);
     for (int look = 0; look < kMostLooks; ++look) {
         if (answer.wait_for(std::chrono::milliseconds(kBetweenLooks)) == std::future_status::ready)

@@ -17,7 +17,8 @@ constexpr int kUsualPixels = 13;
 constexpr int kMostPixels = 2000;
 
 void choose_family(QFont& font, QString family) {
-    // Whether the medium weight counts as a family of its own differs from system to system.
+    // Some systems list the medium weight as a family of its own, others don't. So it is always
+    // asked for as a weight of the plain family.
     if (family.endsWith(QStringView(kMediumSuffix), Qt::CaseInsensitive)) {
         family.chop(QStringView(kMediumSuffix).size());
         font.setWeight(std::max(font.weight(), QFont::Medium));

@@ -1,4 +1,4 @@
-// The painter that drawing asks, made of Qt's fonts, image readers and printers.
+// Implements Painter, which platform/drawing calls, with Qt's fonts, image readers and printers.
 #pragma once
 
 #include <QFont>

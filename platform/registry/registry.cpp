@@ -21,7 +21,8 @@ namespace platform {
 namespace {
 
 // <root>/registry/80000002/SOFTWARE/ZORVANE/=TIMEOUT holds the type of the value in 4 bytes, then
-// its data. Names are in upper case, and characters that mean something here are written as %2F.
+// its data. Names are in upper case. A character that has a meaning in such a path is written as
+// its code, for example "/" as %2F.
 constexpr char kValueMark = '=';
 
 std::string file_name(std::u16string_view name) {

@@ -68,7 +68,7 @@ class SerialPort {
     void lose(const std::shared_ptr<Device>& device);
 
     const int interruption_;    // readable while interrupted
-    int watch_ = -1;            // of the root, where "ports" lies; from the first read on
+    int watch_ = -1;            // watches the root, where "ports" lies; opened by the first read
     mutable std::mutex mutex_;  // guards what follows
     int number_ = 0;            // 0 when closed
     SerialSettings settings_;

@@ -127,8 +127,8 @@ void make_switch(const std::string& name) {
         flush_folder_of(link);
 }
 
-// Lets the user's services run without a login, which also starts their manager. `loginctl` gets
-// the user's name, because without it his session counts, and after `su` there is none. When
+// Lets the user's services run without a login, which also starts their manager. Without a name,
+// `loginctl` would take the user of the current session, and after `su` there is none. When
 // `loginctl` refuses, root may have allowed lingering before.
 bool let_user_linger() {
     if (!run("loginctl", {u"enable-linger", to_utf16(user_name())}) &&

@@ -32,7 +32,7 @@ std::string switch_off_boot_service(const std::string& name);
 // no such service, or when the system refuses.
 bool kill_boot_service(const std::string& name);
 
-// Only deletes the service's files. What runs is not told of it: switch the service off first.
+// Only deletes the service's files. A service that runs goes on, so switch it off first.
 void forget_boot_service(const std::string& name);
 
 }  // namespace platform

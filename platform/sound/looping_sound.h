@@ -39,10 +39,10 @@ class LoopingSound {
 
     // Filled with silence. Null for a format that is not valid, or blocks that are no whole frames.
     //
-    // The owner may wait for block_played(); two blocks should then last 50 ms each, or they will
-    // stutter. Or he gives the function `played`, which is called on the sound's own thread in
-    // place of the event. What it fills is heard in order, however busy the PC is. `played` must
-    // not stop the sound.
+    // The owner may wait for block_played(). With two blocks, each should then last at least 50 ms,
+    // otherwise the sound stutters. Or he gives the function `played`, which is called on the
+    // sound's own thread in place of the event. What it fills is heard in order, however busy the
+    // PC is. `played` must not stop the sound.
     static std::unique_ptr<LoopingSound> create(const SoundFormat& format, size_t block_bytes,
                                                 int blocks = 2,
                                                 std::function<void(int block)> played = {});

@@ -14,8 +14,8 @@ class SoundSource;
 class Microphone {
  public:
     // Null for a format that is not valid, and when the device does not open. Sound is taken from
-    // the first read on. A reader who is late by `blocks` blocks loses some; of a long block, only
-    // 0.1 s counts.
+    // the first read on. The device has room for `blocks` blocks, of which none counts as more than
+    // 0.1 s. A reader who is later than that loses sound.
     static std::unique_ptr<Microphone> open(const SoundFormat& format, size_t block_bytes,
                                             int blocks);
     ~Microphone();

@@ -179,8 +179,8 @@ class CardLine : public MixerLine {
         });
     }
 
-    // The watcher has a mixer of its own: from a shared one, the line's other calls would take the
-    // news away.
+    // The watcher has a mixer of its own. If the line shared its mixer, the line's other calls
+    // would handle the news of a change before the watcher sees it.
     void watch(std::function<void()> changed) override {
         CardMixer own = open_mixer();
         if (!own || stop_ < 0) return;

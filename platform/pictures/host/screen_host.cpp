@@ -1,5 +1,5 @@
-// The host where there is a screen. Its operations come from any thread and are carried out on the
-// main one.
+// The desktop::Host of a program that has a screen. Any thread may call its operations; they run on
+// the main thread.
 #include <QClipboard>
 #include <QCursor>
 #include <QEventLoop>
@@ -223,7 +223,8 @@ class ScreenHost final : public desktop::Host {
         later([=](Screen& screen) { screen.activate(window, from_background); });
     }
 
-    // However much is drawn, at most one request to show it waits.
+    // Queues at most one request to show what was drawn, however much is drawn before that request
+    // runs.
     void present(HWND window, const RECT& changed) override {
         const std::lock_guard hold(lock_);
         if (changed_.empty()) later([this](Screen& screen) { present_all(screen); });
@@ -323,7 +324,7 @@ class ScreenHost final : public desktop::Host {
     std::unique_ptr<Screen> screen_;
     std::atomic<bool> blocked_{false};
     std::atomic<int64_t> lit_at_{-1'000'000};
-    std::mutex lock_;  // guards what has changed
+    std::mutex lock_;  // guards changed_
     std::map<HWND, QRegion> changed_;
 };
 

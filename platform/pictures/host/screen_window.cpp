@@ -94,8 +94,8 @@ Qt::WindowStates ScreenWindow::wanted_states() const {
     return states;
 }
 
-// Half a screen, into which a desktop puts what is dragged to its edge, is too small for a console:
-// its buttons would cover each other.
+// Desktops give a window half the screen when the user drags it to the edge. That is too narrow for
+// a console: its buttons would cover each other.
 int ScreenWindow::least_width() const {
     return std::min(to_qt(kLeastWidth), free_room(*screen()).width());
 }
@@ -134,7 +134,8 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
 // the window system makes something else of it.
 void ScreenWindow::follow_scale() {
     setMinimumWidth(least_width());
-    setWindowStates(wanted_states());  // again: it may have been too large to be maximised
+    setWindowStates(
+        wanted_states());  // again: until now the window may have been too large to be maximised
     if (!(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     settling_.start();
     present(QRect({}, size()));

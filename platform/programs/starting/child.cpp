@@ -41,7 +41,7 @@ int milliseconds_until(std::chrono::steady_clock::time_point end) {
     return std::clamp<int64_t>(left.count(), 0, INT32_MAX);
 }
 
-// The processes of this group that still run, without its first.
+// The processes of the group that still run, except its leader.
 std::vector<pid_t> others_in_group(pid_t group) {
     std::vector<pid_t> others;
     if (group <= 0) return others;

@@ -13,9 +13,9 @@ namespace platform {
 
 class ChildProgram {
  public:
-    // kAsStarter: the program is killed when its starter ends, even by a `kill -9`; but after a
-    // `kill -9`, what the program itself has started goes on. kOfItsOwn: it runs as long as it
-    // likes.
+    // kAsStarter: the program is killed when its starter ends. But when the starter crashes or is
+    // killed, what the program itself has started goes on. kOfItsOwn: the program runs as long as
+    // it likes.
     enum class Life { kAsStarter, kOfItsOwn };
 
     ChildProgram() = default;
@@ -34,11 +34,11 @@ class ChildProgram {
     // it still runs after `limit`, has never run, or was ended by end().
     std::optional<int> wait(std::chrono::milliseconds limit);
 
-    // Once the program has ended: waits for the processes that it has left in its process group.
-    // False when one still runs after `limit`.
+    // Once the program has ended: waits until no other process runs in its process group. False
+    // when one still runs after `limit`.
     bool wait_for_others(std::chrono::milliseconds limit) const;
 
-    // Kills it, and what it has started and left in its process group.
+    // Kills the program and all other processes in its process group.
     void end();
 
  private:

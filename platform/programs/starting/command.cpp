@@ -19,8 +19,8 @@ std::vector<std::string> words(std::u16string_view path,
     return texts;
 }
 
-// Names our root in full, so that the other program is on the same PC: a path that begins at this
-// program's working folder would lead it elsewhere.
+// Passes our root on as a full path. A relative one would lead elsewhere, because the new program
+// starts in another folder.
 std::vector<std::string> environment() {
     constexpr std::string_view kRoot = "ZORVANE_ROOT=";
     std::vector<std::string> settings{std::string(kRoot) + root_folder()};

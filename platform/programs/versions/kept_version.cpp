@@ -21,8 +21,8 @@ constexpr char16_t kKeptKey[] = u"SOFTWARE\\Zorvane\\Before";
 bool is_there(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 bool is_folder(const fs::path& path) { return fs::is_directory(fs::symlink_status(path)); }
 
-// The folder that this key of the registry names. Without an entry it is the program folder,
-// because a build that was only linked into the PC had no installer to note one.
+// The folder that this key of the registry names. Without an entry it is the program folder: a
+// build that was only linked into that folder has no entry, because installers make it.
 fs::path folder_in(const char16_t* key) {
     const auto noted = read_registry(HKEY_LOCAL_MACHINE, key, u"Path");
     const std::string folder = noted ? find_path(noted->text()) : "";

@@ -1,9 +1,10 @@
 // While another version is installed, and until that one has proven itself, the version that works
-// is kept beside its folder. An upgrade agent that finds a kept version at its start puts it back,
-// because an earlier run was killed in between or could not do so.
+// is kept beside its folder. An upgrade agent that finds a kept version when it starts puts that
+// version back: an earlier upgrade was interrupted, or could not put it back itself.
 //
-// Files are kept by hard links, which take neither time nor room, and links as links. What programs
-// write in the program folder (their settings, lists and packages) is neither kept nor put back.
+// Files are kept as hard links, which take neither time nor room, and symbolic links are copied.
+// What programs write in the program folder (their settings, lists and packages) is neither kept
+// nor put back.
 #pragma once
 
 namespace platform {

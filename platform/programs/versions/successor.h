@@ -45,7 +45,7 @@ class ProgramHold {
     const ObjectHandle mutex_;
     const bool mine_;
 };
-// Whether an installer holds the programs. A program that starts then plans its successor, and
+// Whether an installer holds the programs. A program that starts meanwhile plans its successor, and
 // ends. False in a program that has already waited ten minutes for the installer.
 bool are_programs_held();
 
