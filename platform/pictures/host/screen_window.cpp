@@ -134,8 +134,8 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
 // the window system makes something else of it.
 void ScreenWindow::follow_scale() {
     setMinimumWidth(least_width());
-    setWindowStates(
-        wanted_states());  // again: until now the window may have been too large to be maximised
+    // Asks again for the same states: until now the window may have been too large to be maximised.
+    setWindowStates(wanted_states());
     if (!(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     settling_.start();
     present(QRect({}, size()));
