@@ -327,8 +327,8 @@ void Stream::run(const std::stop_token& stop) {
             awaited_until_ = {};
         }
         const bool refused = error == AVERROR_HTTP_UNAUTHORIZED || error == AVERROR_HTTP_FORBIDDEN;
-        // Some addresses give one picture each time. This is no trouble as long as the last one is
-        // still shown.
+        // Some addresses give one picture each time they are opened. This is no trouble as long as
+        // that picture is still shown.
         if ((refused || !newest()) && std::exchange(told, error) != error)
             trouble_("gives no pictures: " + reason_for(error));
         pause_until(Clock::now() + (refused ? kPauseAfterRefusal : pause), stop);
