@@ -44,8 +44,8 @@ struct BITMAPINFO {
     RGBQUAD bmiColors[1];  // as many as the header says
 };
 
-// An int of the suite's interfaces that may carry a pointer: window and command parameters,
-// user words of callbacks, keys of jobs.
+// An integer of the suite's interfaces that may carry a pointer: parameters of messages and
+// commands, user data of callbacks, keys of jobs.
 using Param = intptr_t;
 
 // A broken-down time; weekday 0 is Sunday.
@@ -55,8 +55,9 @@ struct SYSTEMTIME {
 };
 static_assert(sizeof(SYSTEMTIME) == 16);
 
-// UTC = local time + Bias (minutes), plus DaylightBias in summer. A transition date names month,
-// weekday, week (5: the last) and hour.
+// UTC = local time + Bias (minutes), plus DaylightBias in summer. StandardDate and DaylightDate are
+// rules for every year. Their wDay says which wDayOfWeek of the month is meant: 1 is the first, 5
+// the last.
 struct TIME_ZONE_INFORMATION {
     int32_t Bias;
     char16_t StandardName[32];

@@ -273,7 +273,8 @@ class Formatter {
         return spec;
     }
 
-    // Reads at most as many units as the precision says: such a text need not be terminated.
+    // Reads no more units than the precision allows, so a text with a precision need not be
+    // terminated.
     template <class From>
     static std::basic_string_view<Char> view(const From* text, const Spec& spec,
                                              std::basic_string<Char>& made) {

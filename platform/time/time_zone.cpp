@@ -64,7 +64,7 @@ SYSTEMTIME transition_date(int month, int week, int day_of_week, int seconds) {
 
 struct Season {
     std::string name;
-    int minutes;  // UTC less local time
+    int minutes;  // UTC minus local time
     SYSTEMTIME start;
 };
 
@@ -179,7 +179,7 @@ class ZoneFile {
     }
 
     std::optional<int32_t> bias_now() const {
-        // The first table has 32-bit times, the second 64-bit ones.
+        // Skips the file's first table, whose times have only 32 bits. Those of the second have 64.
         const auto old = read<Header>(0);
         if (!old) return {};
         const size_t second = sizeof(Header) + count(old->changes) * 5 + count(old->types) * 6 +
@@ -209,8 +209,8 @@ std::string file_of(const std::string& name) {
     return name.starts_with('/') ? name : kZoneFolder + name;
 }
 
-// What the zone was read from. The hour is part of it because a change from the file's table may
-// come at any hour.
+// What the zone was read from. The current hour is part of it, so that the zone is read again every
+// hour: a change in the file's table may have come into force.
 struct Source {
     std::string name;
     dev_t device = 0;

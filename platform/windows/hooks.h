@@ -5,23 +5,23 @@
 
 namespace platform {
 
-// What a hook watches, by the usual numbers.
-constexpr int WH_KEYBOARD = 2;     // a press or release is taken: its wParam and lParam
+// What a hook watches, by the usual numbers. After the colon stands what the hook gets in lParam.
+constexpr int WH_KEYBOARD = 2;     // a press or release is taken, the key in wParam: its lParam
 constexpr int WH_GETMESSAGE = 3;   // a message is taken, which the hook may change: a MSG
-constexpr int WH_CALLWNDPROC = 4;  // a message that was sent is to be handled: a CWPSTRUCT
+constexpr int WH_CALLWNDPROC = 4;  // a sent message is about to be handled: a CWPSTRUCT
 constexpr int WH_CBT = 5;          // the codes below
 constexpr int WH_MOUSE = 7;  // a mouse message, in wParam, has found its window: a MOUSEHOOKSTRUCT
 constexpr int WH_FOREGROUNDIDLE = 11;  // a thread is about to wait for messages
 constexpr int WH_CALLWNDPROCRET = 12;  // a message that was sent has been handled: a CWPRETSTRUCT
 
 // These two watch keys and mouse before a window gets them; the message is in wParam. While a hook
-// watches the keys, the active window also gets those that the desktop would keep for itself.
+// watches the keys, the active window also gets keys that the desktop otherwise keeps for itself.
 constexpr int WH_KEYBOARD_LL = 13;  // a KBDLLHOOKSTRUCT
 constexpr int WH_MOUSE_LL = 14;     // a MOUSEHOOKSTRUCT without a window
 
 constexpr int WH_SHELL = 10;        // top-level windows come, go and are activated: the codes below
 constexpr int WH_MSGFILTER = -1;    // a modal box or a menu is about to handle a message: a MSG
-constexpr int WH_SYSMSGFILTER = 6;  // the same, asked first
+constexpr int WH_SYSMSGFILTER = 6;  // the same, asked before WH_MSGFILTER
 constexpr int WH_DEBUG = 9;  // hooks are about to be asked, their kind in wParam: a DEBUGHOOKINFO
 
 // WH_JOURNALRECORD watches input, a MSG, as the thread takes it from its queue. WH_JOURNALPLAYBACK
@@ -35,8 +35,9 @@ constexpr int HC_ACTION = 0;  // for the kinds that have no codes of their own
 constexpr int HC_GETNEXT = 1;
 constexpr int HC_SKIP = 2;
 
-// The codes of WH_CBT, with the window in wParam. An answer other than 0 keeps these from
-// happening, as it keeps keys and mouse from their window.
+// The codes of WH_CBT say what is about to happen to the window in wParam. Beside each stands what
+// lParam carries. An answer other than 0 prevents what is about to happen. From a hook that watches
+// keys or mouse, such an answer keeps the message from its window.
 constexpr int HCBT_CREATEWND = 3;   // a CREATESTRUCT
 constexpr int HCBT_DESTROYWND = 4;  // nothing
 constexpr int HCBT_SETFOCUS = 9;    // the window that loses the focus
@@ -79,7 +80,7 @@ struct DEBUGHOOKINFO {
     int code;
 };
 
-// lParam carries the number or the address of the record that is named above.
+// lParam carries what stands above: a number, or the address of a record.
 using HookProc = Param (*)(int code, Param wParam, Param lParam);
 
 // The hook that was installed last is asked first, on the thread where the event happens. Thread 0

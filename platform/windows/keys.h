@@ -64,8 +64,8 @@ namespace windows {
 
 // Notes which keys are down, from the input that the thread takes.
 void note_keys(const MSG& input);
-// Takes all keys for released. Called when the keyboard goes to another program, because that one
-// gets the releases.
+// Assumes that all keys are released. Called when the keyboard goes to another program, because
+// that program gets the releases.
 void forget_keys();
 
 }  // namespace windows

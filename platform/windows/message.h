@@ -22,7 +22,7 @@ struct MSG {
     Param lParam;
     RecordCleanup cleanup;
 
-    // Of input only.
+    // Set for input only.
     int64_t time = 0;        // by message_clock
     POINT pt{};              // the pointer, on the screen; not for keys
     uint32_t keys = 0;       // the MK_ flags of buttons, Shift, Ctrl and Alt that were down
@@ -62,9 +62,9 @@ bool take_message(MSG& message);
 // program by looking again and again.
 void handle_sent_messages();
 
-// Waits for the next message and takes it. False for WM_QUIT. A modal loop, which ends with its
-// window, uses take_message and wait_for_message instead: the message that ends it may be a sent
-// one, after which there may be nothing to take.
+// Waits for the next message and takes it. False for WM_QUIT. Not for a modal loop, which ends with
+// its window: a sent message may close the window, and get_message would still wait for a message
+// to take. Such a loop uses take_message and wait_for_message.
 bool get_message(MSG& message);
 
 // Waits until something was sent or is there to take (kWordChanged), or for any of the objects.
@@ -85,8 +85,9 @@ bool stop_timer(HWND window, uint32_t id);
 bool post_input(const MSG& input);
 void mark_for_paint(HWND window, bool marked);
 
-// A function that sees input and WM_PAINT on the window's thread as they are taken. It may give the
-// message another window and shape, and returns false when it has dealt with it. A program has one.
+// A function that sees input and WM_PAINT on the window's thread as they are taken. It may change
+// the message, also its window, and returns false when nobody else is to get the message. A program
+// has one such function.
 using InputRouter = bool (*)(MSG& message);
 void set_input_router(InputRouter router);
 

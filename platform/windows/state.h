@@ -95,9 +95,10 @@ struct State {
     std::map<std::u16string, WindowClass> classes;
     std::unordered_map<HWND, std::shared_ptr<Window>> windows;
     std::vector<HWND> top_level;
-    std::map<uint32_t, std::shared_ptr<Queue>> queues;   // by thread
-    uint32_t last_index = 0;                             // of window numbers
-    std::map<uint32_t, std::shared_ptr<Answers>> asked;  // of other programs, by ticket
+    std::map<uint32_t, std::shared_ptr<Queue>> queues;  // by thread
+    uint32_t last_index = 0;                            // of window numbers
+    std::map<uint32_t, std::shared_ptr<Answers>>
+        asked;  // answers that other programs owe, by ticket
     uint32_t last_ticket = 0;
 };
 
@@ -107,7 +108,7 @@ State& state();
 // The calling thread's queue; made by the first call.
 const std::shared_ptr<Queue>& own_queue();
 
-// Lets the queue's thread look again. Not under the lock.
+// Wakes the queue's thread, so that it looks into the queue again. Not under the lock.
 void wake(Queue& queue);
 void wake_all_queues();
 
@@ -124,8 +125,8 @@ auto ask(HWND window, F f) {
     return found == s.windows.end() ? Answer() : f(*found->second);
 }
 
-// What is left of windows that are gone: records go to their clean-up functions, requests are
-// answered with 0, nameplates are taken down.
+// What is left of windows that are gone. The destructor hands the records of untaken messages to
+// their clean-up functions, answers the requests with 0, and takes the nameplates down.
 struct Leftovers {
     std::vector<MSG> messages;
     std::vector<std::unique_ptr<Request>> requests;

@@ -7,7 +7,7 @@
 namespace platform::windows {
 namespace {
 
-constexpr int64_t kPatience = 5000;  // ms that others have to answer one message, all together
+constexpr int64_t kPatience = 5000;  // ms; after that, a sender stops waiting for answers
 
 std::atomic<uint32_t> entered_as{0};
 

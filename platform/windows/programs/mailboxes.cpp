@@ -49,7 +49,7 @@ std::string path_of(std::string_view kind, uint32_t number) {
 struct Entry {
     std::string name;
     uint32_t number;
-    bool complete;  // nothing follows the number
+    bool complete;  // false for a name like "window-17.new"
 };
 
 std::vector<Entry> entries(std::string_view kind) {

@@ -26,12 +26,12 @@ struct Mail {
     enum Kind : uint32_t { kPost, kSend, kAnswer };
 
     Kind kind;
-    uint32_t window;  // or the number for all top-level windows
+    uint32_t window;  // or HWND_BROADCAST's number
     uint32_t message;
     uint32_t wParam;
     uint32_t lParam;
     uint32_t sender;  // the program that wants the answer, or gives it
-    uint32_t ticket;  // of what was sent, as its sender numbers it
+    uint32_t ticket;  // the asking program's number for its question
     int32_t answer;
 };
 static_assert(sizeof(Mail) == 32,
@@ -41,7 +41,7 @@ static_assert(sizeof(Mail) == 32,
 // a thread that must not be held up.
 uint32_t enter_programs(void (*receive)(const Mail&));
 
-// Never waits for the receiver. False when that is dead, or leaves its mailbox full.
+// Never waits for the receiver. False when the receiver is dead, or its mailbox is full.
 bool send_mail(uint32_t program, const Mail& mail);
 
 bool program_lives(uint32_t program);

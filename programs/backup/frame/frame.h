@@ -51,7 +51,7 @@ class BakFrame : public ConsoleFrame {
     // Recorders whose failed login the user was told of. He is told again only after a login there
     // has succeeded in between.
     std::set<ipkey> unreached_;
-    bool makes_room_ = false;  // ends, so that a console with a visible window can start
+    bool makes_room_ = false;  // this console is ending, so that a visible one can start
 };
 
 }  // namespace zn

@@ -21,7 +21,7 @@ struct BakJob : ListedBackup {
     enum class State { kWaiting, kRunning, kLacksTarget, kLacksRecordings };
 
     ipkey recorder;                 // the context manager's key for it
-    std::optional<BakRule> rule{};  // of an entry
+    std::optional<BakRule> rule{};  // only entries have one
     bool is_missed = false;         // no console was running when the run was due
     State state = State::kWaiting;
     // Since when a drive is missing, by hqtime_now_ms(). 0 again when the user was told.
@@ -44,7 +44,7 @@ BakJob export_job(const ListedBackup& ordered, const ipkey& recorder);
 // Makes a job of each entry, without a run yet. `all` has what these jobs have in common: the
 // recorder with this schedule, and its login.
 std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob& all);
-// Gives an entry the run that follows from its turns. Returns whether this changes the entry.
+// Gives an entry the times of its next run, which NextRun() finds. Returns whether they are new.
 bool plan_run(BakJob& entry, const BakTurns& turns, utime now);
 
 // Looks in the recorder's schedule file for an entry whose times are exactly those of the run

@@ -23,7 +23,8 @@ class BakJobList {
     void Change(int index, const std::function<void(BakJob&)>& change);
     // For a timer: makes a job of each run that is due. `turns` has the turns of each entry.
     void PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns);
-    // Lets jobs that lack a drive have their turn again.
+    // Next() passes over jobs that lack a drive. This makes it consider those again for which
+    // `accepts` returns true.
     void Admit(const Predicate& accepts);
     // Swaps a job with the one above or below it. The running job stays where it is.
     bool Move(int index, int by);
@@ -34,8 +35,8 @@ class BakJobList {
     void Finish(int index);
 
     // Takes over the recorder's schedule as it is now. The runs of a deleted entry are removed, and
-    // those of a changed one stay. An entry that is missing counts as changed if there is a new
-    // one. False when the running job was removed.
+    // those of a changed one stay. An entry that `entries` lacks counts as changed if `entries`
+    // also has a new one, otherwise as deleted. Returns false when the running job was removed.
     bool TakeSchedule(std::vector<BakJob> entries);
     // For a recorder with a new port or password. Also updates the running job, which may have to
     // begin again. Doesn't call on_changed().

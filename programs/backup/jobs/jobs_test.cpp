@@ -114,7 +114,8 @@ TEST(BakJobs, EachMissedNightBecomesARunAndTheLatestComesFirst) {
     EXPECT_EQ(list.Next(any), 1);
 }
 
-// While a console is running, it looks for due runs at least once a minute.
+// A running console looks for due runs at least once a minute. So when a run became due in a longer
+// pause, no console was running.
 TEST(BakJobs, ARunIsMissedWhenNoConsoleWasRunning) {
     for (const bool is_missed : {false, true}) {
         BakJobList list;
@@ -160,8 +161,8 @@ TEST(BakJobs, AClockThatIsYearsAheadMakesOnlyFiftyRunsAtATime) {
     EXPECT_EQ(list.count(), 51);
 }
 
-// As when daylight time begins during the range: the range's start moves on by 24 hours, its end
-// and the run's start by 23.
+// Daylight time begins during the second run's range. So the range's start is 24 hours later than
+// in the first run, but its end and the run's start only 23.
 TEST(BakJobs, TheScheduleFileGetsTheTimesOfTheNextRun) {
     const auto run = [](utime due, utime from, utime to) {
         BakJob job;

@@ -28,7 +28,8 @@ sys_days day_in(std::chrono::year_month month, unsigned day) {
     return month / std::chrono::day(std::clamp(day, 1u, last));
 }
 
-// What a wall clock shows at this moment in the period that comes `steps` after the one of `date`.
+// What a wall clock shows at `moment` in the period that has `date` in it, or in the one that comes
+// `steps` periods later. Negative steps lead to earlier periods.
 utime find_reading(BakPeriod period, const BakMoment& moment, sys_days date, int steps) {
     const std::chrono::year_month_day near(date);
     switch (period) {
@@ -59,8 +60,9 @@ utime time_of(utime reading) {
     return leap > 0 ? time - reading % leap : time;
 }
 
-// If `end` lies in the hour that comes twice in one night, there are two such moments. Returns the
-// later one, if it is over when the backup starts.
+// In the night in which an hour comes twice, a wall clock may show the time of `end` twice. Returns
+// the second of these moments if there is one and the backup doesn't start before it, otherwise
+// `end`.
 utime later_of_two(utime end, utime start) {
     TIME_ZONE_INFORMATION zone;
     gettimezoneinformation(&zone);
@@ -125,7 +127,7 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     steps -= is_later(rule.period, rule.range_start, rule.range_end);
     utime from = find(rule.range_start, steps);
     // A range from a moment of the week to the same one is a whole week. In a month that lacks both
-    // days, the range's start may come after its end: then it lies a month earlier.
+    // days, the range's start may come after its end: then the range starts a month earlier.
     while (from > to || (from == to && rule.period == kBakWeekly))
         from = find(rule.range_start, --steps);
     return {time_of(from), later_of_two(time_of(to), start)};

@@ -47,10 +47,14 @@ struct BakRun {
     bool operator==(const BakRun&) const = default;
 };
 
-// The turns of an entry: starts of runs, each with the time at which it was noted. No run up to
-// such a start becomes a job any more. The run was copied, has failed, had nothing to copy, or is a
-// job that waits (noted with its own start); or the entry was new at that time. Noted with 0:
-// somebody has left the run out, perhaps before its time.
+// Which runs of an entry have had their turn. The key is the start of a run, the value the time at
+// which its turn was noted. Runs up to the latest start that counts (see NextRun) don't become
+// jobs any more.
+//
+// A turn is noted when a run was copied, has failed or had nothing to copy. A run that is still
+// waiting as a job has its own start as the value. The value 0 means that somebody has left the run
+// out, perhaps before its time. A new entry begins with a turn for the present moment, so that it
+// gets no runs from before.
 using BakTurns = std::map<utime, utime>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);
@@ -61,9 +65,9 @@ utime NextStartTime(utime now, const BakRule& rule);
 BakRange ScheduleRange(utime start, const BakRule& rule);
 
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
-// is the first run from now on. Turns that were noted while the clock was ahead don't count: these
-// were noted later than `now`, or before their range was over. A run that somebody has left out
-// counts unless it starts a day or more after `now`.
+// is the first run from now on. A turn that was noted later than `now`, or before its run's range
+// was over, doesn't count, because the clock was ahead when it was noted. The turn of a run that
+// somebody has left out counts unless the run starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

@@ -47,7 +47,8 @@ class BakApp : public WinAppCmn {
     void tell_of_unseen() const {
         const uint32_t id = GetZnAppId();
         if (hidden_ || !GetZnAppFrameWnd(id) || ShowZnApp(id, nullptr, 0)) return;
-        const Frame skin(u"res\\znresprofile_std_bak.xml", u"IDFRM_BACKUP");  // for the box
+        // Loads the skin with which the box is drawn.
+        const Frame skin(u"res\\znresprofile_std_bak.xml", u"IDFRM_BACKUP");
         MsgBox(LoadStringW(u"IDS_BAK_UNSEEN"), LoadStringW(u"IDS_BAK_CONSOLE"), MB_ICONINFORMATION);
     }
 

@@ -28,8 +28,8 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
     return found == last_.end() ? nullptr : &found->second;
 }
 
-// Outcomes of older versions have no `due`, only the time of the end. The outcome of an earlier
-// night takes the place of a later one's only if it is a failure.
+// Outcomes of older versions have no `due`, only the time of the end. An earlier night's
+// outcome takes the place of a later night's only if the earlier night's backup has failed.
 void BakOutcomes::take(const BackupOutcome& outcome) {
     const BackupOutcome* const known = last(outcome.entry);
     const bool is_earlier = known && known->is_of_later_run(outcome, outcome.time);
