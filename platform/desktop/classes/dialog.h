@@ -1,5 +1,5 @@
-// A window that asks something: modeless, or modal with a loop of its own. It has no items but the
-// windows that its class makes in it.
+// A window that asks something: modeless, or modal with a loop of its own. Its template only holds
+// styles; the dialog's class makes the controls itself.
 #pragma once
 
 #include "platform/desktop/classes/wnd.h"

@@ -47,13 +47,14 @@ class ControlId {
     const char16_t* name_ = nullptr;
 };
 
-// Something that asks for a handler.
+// What CallHandler looks for in the maps: a message, a command or a control's notification that has
+// arrived, or a menu item whose state is to be set (kUpdate).
 struct MapCall {
     enum Kind { kMessage, kCommand, kNotify, kUpdate };
     Kind kind;
-    int32_t code;  // the message, or the control's code
+    int32_t code;  // the message, or the code that the control sends
     uint32_t id = 0;
-    Param wParam = 0, lParam = 0;  // lParam is also the NMHDR or the CCmdUI
+    Param wParam = 0, lParam = 0;  // lParam points to the NMHDR for kNotify, the CCmdUI for kUpdate
     Param result = 0;
 };
 
@@ -149,7 +150,7 @@ MapEntry on_notify(int32_t code, ControlId id, void (T::*f)(NMHDR*, Param* resul
     return map_detail::entry(MapCall::kNotify, code, id, id, f);
 }
 
-// Checks and enables a menu item before its menu opens.
+// `f` sets the check mark of a menu item, and enables or disables it, before the menu opens.
 template <class T>
 MapEntry on_update(ControlId id, void (T::*f)(CCmdUI*)) {
     return map_detail::entry(MapCall::kUpdate, 0, id, id, f);

@@ -1,5 +1,6 @@
-// A window as an object: its messages go to WindowProc, from there to the message map, and what is
-// left to DefWindowProc. The operations call the desktop's functions, whose comments say more.
+// A window as an object. WindowProc gets its messages, looks for a handler in the message map, and
+// passes those without one to DefWindowProc. The operations call the desktop's functions, whose
+// comments say more.
 #pragma once
 
 #include <memory>
@@ -17,7 +18,7 @@ class CWnd : public CCmdTarget {
     // Destroys the window if it still lives, without telling this object of that.
     ~CWnd() override;
 
-    HWND m_hWnd = nullptr;  // from the first message to the end of WM_NCDESTROY
+    HWND m_hWnd = nullptr;  // set from the first message to the end of WM_NCDESTROY
 
     // The window's own object. For a window without one, FromHandle gives an object that lasts as
     // long as the window, and FromHandlePermanent gives null.
@@ -29,7 +30,8 @@ class CWnd : public CCmdTarget {
                 CWnd* parent, uint32_t id);
     bool CreateEx(uint32_t ex_style, const char16_t* class_name, const char16_t* title,
                   uint32_t style, const RECT& rect, CWnd* parent, uint32_t id);
-    // Takes over a window that exists; its procedure so far becomes DefWindowProc.
+    // Takes over a window that exists: its messages come to this object, and DefWindowProc calls
+    // the procedure that the window had before.
     bool SubclassWindow(HWND window);
     virtual bool DestroyWindow();
 
@@ -45,8 +47,8 @@ class CWnd : public CCmdTarget {
     // itself.
     virtual void PostNcDestroy() {}
 
-    // What the window shows beyond its text, for the driver of tests: "checked", a position, one
-    // line a row. Controls with a state override it.
+    // What the window shows beyond its text, for the driver of tests: "checked", a position, or a
+    // line for each row. Controls with a state override it.
     virtual std::u16string Describe() const { return {}; }
 
     Param SendMessage(uint32_t message, Param wParam = 0, Param lParam = 0) const;

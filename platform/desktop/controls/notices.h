@@ -37,7 +37,7 @@ struct NMCUSTOMDRAW {
 // Items that the parent draws: WM_MEASUREITEM and WM_DRAWITEM, with the control's id in wParam.
 constexpr uint32_t ODT_LISTBOX = 2;
 constexpr uint32_t ODT_COMBOBOX = 3;
-constexpr uint32_t ODA_DRAWENTIRE = 0x1;  // the only action: a change repaints whole items
+constexpr uint32_t ODA_DRAWENTIRE = 0x1;  // the only action sent: a change repaints whole items
 constexpr uint32_t ODA_SELECT = 0x2;
 constexpr uint32_t ODS_SELECTED = 0x0001;
 constexpr uint32_t ODS_DISABLED = 0x0004;
@@ -53,7 +53,7 @@ struct MEASUREITEMSTRUCT {
 
 struct DRAWITEMSTRUCT {
     uint32_t CtlType, CtlID;
-    int itemID;  // -1: none
+    int itemID;  // -1 for the closed field of a combo box in which nothing is selected
     uint32_t itemAction, itemState;
     HWND hwndItem;
     HDC hDC;

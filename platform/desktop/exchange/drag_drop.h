@@ -54,7 +54,8 @@ class COleDropTarget {
     COleDropTarget& operator=(const COleDropTarget&) = delete;
     virtual ~COleDropTarget() { Revoke(); }
 
-    // False before the window is created, and when it already has a target or this target a window.
+    // False when the window isn't created yet or has a target already, and when this target is
+    // registered for a window already.
     bool Register(CWnd* window);
     void Revoke();
 

@@ -43,9 +43,9 @@ class Host {
     // The program's answer to kHostEndSession.
     virtual void answer_session_end(bool agreed) = 0;
 
-    // Tells where on the screen text is being typed: there an input method shows what can be
-    // chosen. The place is empty for passwords, numbers and commands: there a method may only add
-    // accents to letters, not turn several keys into other text.
+    // Tells where on the screen text is being typed: an input method shows its choices there. The
+    // place is empty while the user types a password, a number or commands: then a method may only
+    // add accents to letters, not turn several keys into other text.
     virtual void follow_caret(HWND /*window*/, const RECT& /*caret*/) {}
 
     // Keeps the desktop from darkening or locking the screen for some seconds.
@@ -89,8 +89,9 @@ enum HostEvent : uint32_t {
 };
 constexpr uint32_t WM_IME_COMPOSITION = 0x010F;
 
-// Input in the form in which it waits for the router. A mouse message is a move, press or release
-// in its client form, or the wheel with its turn.
+// Input in the form in which it is posted. `message` is WM_MOUSEMOVE, a press or release such as
+// WM_LBUTTONDOWN, or WM_MOUSEWHEEL with `turn` in parts of WHEEL_DELTA. The router (routing.cpp)
+// finds out whether it becomes a double click or one of the WM_NC messages.
 inline MSG mouse_input(HWND window, uint32_t message, POINT at, uint32_t keys, int turn = 0) {
     return {window, message, turn, 0, nullptr, message_clock(), at, keys};
 }

@@ -20,7 +20,7 @@ struct StatusIcon {
     uint32_t message;
 };
 
-// A program has one icon, until it ends.
+// Shows the icon until the program ends or shows another one in its place.
 void show_status_icon(const StatusIcon& icon);
 
 // The module's function behind show_status_icon.

@@ -15,7 +15,8 @@ namespace platform {
 namespace {
 
 constexpr int kUsualLimit = 30'000;
-constexpr int kMargin = 2;  // without WS_BORDER: a skin's own border holds the padding
+// For a field without WS_BORDER: its skin's own border holds the padding.
+constexpr int kMargin = 2;
 constexpr int kCaretWidth = 1;
 
 }  // namespace

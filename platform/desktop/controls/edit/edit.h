@@ -88,8 +88,11 @@ class CEdit : public NativeControl {
     std::vector<Content> earlier_;  // for undoing, the latest last
     EditLines lines_;
     int limit_;
-    int wanted_x_ = -1;     // where Up and Down aim, while nothing else moves the caret
-    int typed_up_to_ = -1;  // typing on from here is undone in one step
+    // The x at which Up and Down put the caret, also after a shorter line. -1 once anything else
+    // has moved the caret.
+    int wanted_x_ = -1;
+    // The end of what was typed last. What is typed on from there is undone together with it.
+    int typed_up_to_ = -1;
     char16_t first_half_ = 0;
     bool telling_ = false;
     bool selects_by_mouse_ = false;

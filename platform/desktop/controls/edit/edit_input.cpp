@@ -29,8 +29,8 @@ bool is_in_word(char16_t unit) {
     return unit > 0x7F || unit == u'_' || is_digit(unit) || (small >= u'a' && small <= u'z');
 }
 
-// Goes on from `index` as long as is_in_word answers `in_word` for the units, and returns where
-// that ends.
+// Moves from `index` over the characters of a word or, without `in_word`, over those between words.
+// Returns the index where they end.
 int skip(const std::u16string& text, int index, int direction, bool in_word) {
     const int end = direction > 0 ? static_cast<int>(text.size()) : 0;
     while (index != end && is_in_word(text[direction > 0 ? index : index - 1]) == in_word)
@@ -97,7 +97,8 @@ void CEdit::character_event(char16_t unit) {
     enter(first ? std::u16string{first, unit} : std::u16string{unit}, true);
 }
 
-// Where the caret would be one character or word further. A password shows no words.
+// Where the caret would be one character or word further. In a password a step by words goes to the
+// start or end, so that it doesn't show where the words are.
 int CEdit::step(int direction, bool by_words) const {
     if (!by_words) return lines_.neighbour(content_.caret, direction);
     const std::u16string& text = content_.text;
@@ -117,7 +118,8 @@ bool CEdit::move_caret(uint32_t key, bool by_words, bool extend) {
         place_caret(by_words ? 0 : lines_[line].start(), extend);
     } else if (key == VK_END) {
         const int last = lines_.count() - 1, end = lines_[by_words ? last : line].end();
-        // The end of a wrapped line is also the start of the next, where the caret would show.
+        // The end of a wrapped line is also the start of the next line, and the caret would show
+        // there. So the caret goes before the wrapped line's last character.
         place_caret(!by_words && lines_.line_of(end) != line ? lines_.neighbour(end, -1) : end,
                     extend);
     } else if (const int to = index_after_key(key, line, lines_.count(), {1, 0, page}); to >= 0) {

@@ -217,7 +217,7 @@ int CListCtrl::GetNextItem(int index, uint32_t states) const {
 }
 
 std::u16string CListCtrl::Describe() const {
-    auto& asking = const_cast<CListCtrl&>(*this);  // the parent's answers may be kept
+    auto& asking = const_cast<CListCtrl&>(*this);  // GetItemText may store what the parent answers
     std::u16string lines;
     for (int index = 0; has(index); ++index) {
         if (GetItemState(index, LVIS_SELECTED)) lines += u'*';

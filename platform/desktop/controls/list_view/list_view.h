@@ -34,8 +34,8 @@ class CListCtrl : public NativeControl {
     // Returns the new item's index, or -1 on failure. An index beyond the last item means the end.
     int InsertItem(const LVITEMW* item);
     int InsertItem(int index, const std::u16string& text, int image = I_IMAGENONE);
-    // LVN_DELETEITEM is sent for each item while it is still there, even when the window is
-    // destroyed, unless this object's destructor destroys it.
+    // The parent gets LVN_DELETEITEM for each item before the item goes, also when the window is
+    // destroyed. Only this object's destructor doesn't send it.
     bool DeleteItem(int index);
     bool DeleteAllItems();
     bool GetItem(LVITEMW* item);

@@ -173,7 +173,8 @@ void CComboBox::paint_event(HDC dc) {
 
 bool CComboBox::holds_focus() const { return holds_window(m_hWnd, focus_window()); }
 
-// The box and its field count as one.
+// To the parent, the box and its field are one control: it isn't told when the focus moves between
+// them.
 void CComboBox::focus_event(bool has_it, HWND other) {
     if (!has_it && holds_window(m_hWnd, other)) return;
     Invalidate(false);

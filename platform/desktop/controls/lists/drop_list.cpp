@@ -38,7 +38,7 @@ void CComboBox::DropList::press(POINT at) {
     const POINT on_screen = client_to_screen(m_hWnd, at);
     if (!contains(window_rect(m_hWnd), on_screen)) return box_.ShowDropDown(false);
     // A window that has captured the mouse gets every click as one in its client area, also a click
-    // on its scroll bar.
+    // on its scroll bar. So the list passes such a click on to the bar.
     const Param place = make_param(on_screen.x, on_screen.y);
     if (SendMessage(WM_NCHITTEST, 0, place) == HTVSCROLL)
         SendMessage(WM_NCLBUTTONDOWN, HTVSCROLL, place);

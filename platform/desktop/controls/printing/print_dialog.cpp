@@ -41,8 +41,8 @@ std::u16string proposed_file() {
     return to_utf16(own_folder() + name);
 }
 
-// The path for what the user has typed. A name without a folder goes into the folder of the
-// proposed file.
+// The suite's path of the file that the user has typed. A name without a folder goes into the
+// folder of the proposed file.
 std::u16string path_of(const std::u16string& typed) {
     if (typed.empty() || typed[0] == u'\\' || typed.substr(1, 1) == u":") return typed;
     return suite_path((typed[0] == u'/' ? "" : own_folder() + "/") + to_utf8(typed));

@@ -18,7 +18,7 @@ class CPrintDialog : public PlainDialog {
                           CWnd* parent = nullptr);
     ~CPrintDialog() override;
 
-    // Null until the user has confirmed; it stays the dialog's.
+    // Null until the user has confirmed. The dialog deletes it.
     HDC GetPrinterDC() const { return printer_; }
 
     bool OnInitDialog() override;

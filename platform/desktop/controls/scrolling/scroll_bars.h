@@ -2,8 +2,9 @@
 // are first used, and so see its messages first. A bar is there while its range is larger than its
 // page, and WS_HSCROLL and WS_VSCROLL tell so.
 //
-// The window hears of the user by WM_HSCROLL and WM_VSCROLL: an SB_ code in the low word of wParam,
-// the low 16 bits of the thumb's position in the high. The window sets the new position itself.
+// The window hears of the user by WM_HSCROLL and WM_VSCROLL. wParam has an SB_ code in its low
+// word, and the low 16 bits of the thumb's position in its high word. The window sets the new
+// position itself.
 #pragma once
 
 #include "platform/desktop/controls/notices.h"
@@ -45,7 +46,8 @@ int set_scroll_pos(HWND window, int bar, int position);
 SCROLLINFO scroll_info(HWND window, int bar);  // with all fields; zero for a window without bars
 int scroll_pos(HWND window, int bar);
 
-// The position to which wParam of a scroll message leads, with all 32 bits of the thumb's position.
+// The position to which a scroll message with this wParam leads; an arrow moves by `line`. wParam
+// only holds the low 16 bits of the thumb's position: the others are added here.
 int scrolled_position(HWND window, int bar, Param wParam, int line);
 
 struct ScrollBarLook {
