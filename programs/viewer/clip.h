@@ -31,7 +31,7 @@ class Clip {
     // False when the package holds no frames.
     bool Open(const std::u16string& path);
     int frames() const { return source_ ? source_->GetTotalFrame() : 0; }
-    bool is_damaged() const { return source_->is_damaged(); }  // as far as it was played
+    bool is_damaged() const { return source_->is_damaged(); }  // in the part that was played
     SIZE picture_size() const;
 
     bool is_playing() const { return playing_; }
@@ -54,7 +54,8 @@ class Clip {
     bool playing_ = false;
     std::atomic<int> plays_ = 0;
     int position_ = 0;
-    // The time of the picture that was shown last. SetPosition sets it to 0 until the next one.
+    // The time of the picture that was shown last. 0 from SetPosition() until the next picture is
+    // shown.
     std::atomic<utime> shown_ = 0;
 };
 

@@ -122,7 +122,8 @@ void WebWchFrame::on_logged_in(const ipkey& key) {
     if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
     hear(recorder);
     recorder.GetSession()->GetSvrInfo();
-    recorder.GetSession()->GetDbStgInfo();  // the recorder also tells of trouble with its store
+    // Asks only because the recorder, before it answers, tells what is wrong with its store.
+    recorder.GetSession()->GetDbStgInfo();
     recorder.GetSession()->SetAskFlags(kWantedNews, kAskReplace);
     GetAppSts()->SetLogined(is_logged_in(recorder));
 }

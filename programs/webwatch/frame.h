@@ -12,8 +12,8 @@ class WebWchFrame : public LiveFrame {
  public:
     explicit WebWchFrame(RecorderAddress recorder);
 
-    // Shows whether there is a connection, on the plate in place of the pictures and in the
-    // caption.
+    // Shows in the caption whether there is a connection. Without one, a plate that says so
+    // replaces the pictures.
     void show_connection(bool connected);
 
     void OnInit(InitEvent* event) override;

@@ -2,9 +2,9 @@
 //
 //     -a:"192.168.0.10" -p:"12000" -i:"admin" -w:"secret"
 //
-// A quote inside a value is doubled. The items come in any order, with one blank between them.
-// After a second blank, the reader looks for a key at every third character, and misses those that
-// lie between.
+// A quote inside a value is doubled. The items come in any order, with one blank between them. With
+// two blanks, the reader can miss items, because it looks for the next key only at every third
+// character.
 #pragma once
 
 #include <cstdint>

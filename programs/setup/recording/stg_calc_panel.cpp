@@ -25,8 +25,8 @@ constexpr CameraTable::Column kColumns[] = {{CameraTable::kUse, 26, u"IDS_SYS_RE
                                             {CameraTable::kHours, 84, u"IDS_CRS_RECTIME"},
                                             {CameraTable::kCopy, 106, u"IDS_APPLY_TO"}};
 
-// The number in an edit. A text with anything but digits and points gives 0, because the 2 alone
-// of "2 TB" would mislead.
+// The number in an edit. Returns 0 for a text that holds anything but digits and points. Otherwise
+// "2 TB" would count as 2 GB.
 double number_in(const SkinEngine& panel, ControlId edit) {
     std::u16string text;
     panel.GetChildWndText(edit, text);
@@ -108,7 +108,7 @@ void StgCalcPanel::OnCalculate() {
     SetChildWndText(u"IDC_RESULT_LBL",
                     LoadStringW(by_size ? u"IDS_CALC_LASTS" : u"IDS_CALC_NEEDED"));
     SetChildWndText(kNeeded, by_size ? u"" : format(u"%.2f GB", days * a_day));
-    // The answers to both questions have the same place.
+    // Shows either the needed size or the time that the disk lasts: both have the same place.
     show_ctrl(*this, kNeeded, !by_size);
     for (const char16_t* const id : {kTimeNames, kTimes}) show_ctrl(*this, id, by_size);
     show_time(a_day, by_size ? size : 0);

@@ -53,7 +53,7 @@ std::u16string restart_note(const AfterLoading& after) {
                                                                        : u"IDS_SET_IMPORT_REBOOT"));
 }
 
-// Saves a record that had to wait.
+// Saves a record that load_settings() has left unsaved (see AfterLoading).
 template <class Record>
 bool save_late(const Record& record, const char16_t* page) {
     if (setup_line().SaveSync(kSetupTypeOf<Record>, &record, 1)) return true;

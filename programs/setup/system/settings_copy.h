@@ -12,7 +12,8 @@
 
 namespace zn {
 
-// What can be copied by itself: the settings of one page, by a user who has the right to it.
+// The settings of one page. A user chooses which parts to copy, among those that he has the right
+// to.
 struct SettingsPart {
     const char16_t* category;  // the text of the page's main tab
     const char16_t* text;      // the text of the page
@@ -23,11 +24,11 @@ std::span<const SettingsPart> settings_parts();  // the parts of a category foll
 
 using SettingsParts = std::vector<const SettingsPart*>;
 
-// Both functions return the parts of which something was missing, damaged or refused. All the rest
-// is copied.
+// save_settings() and load_settings() return the parts of which something was missing, damaged or
+// refused. All the rest is copied.
 SettingsParts save_settings(const std::u16string& folder, const SettingsParts& parts);
 
-// What has to wait until nothing more is loaded.
+// What load_settings() leaves to its caller, who does it after the last call.
 struct AfterLoading {
     bool restarts = false;                   // the recorder must restart to take what was loaded
     std::u16string language;                 // for all programs of the PC; empty: as it is

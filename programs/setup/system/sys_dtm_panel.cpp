@@ -44,8 +44,8 @@ constexpr Field<cfgSET_TIMESYNCSCHD> kFields[] = {
     {kDays, &cfgSET_TIMESYNCSCHD::uDay, 2},
 };
 
-// Older versions stored "Delete" by themselves. Records since this version have what somebody has
-// chosen.
+// kClockOverwrite counts only in records of this version or a later one: earlier versions stored it
+// although nobody had chosen it.
 constexpr uint64_t kChosenVersion = 3;
 
 bool suggests_deleting(const cfgSET_TIMESYNCSCHD& schedule) {
@@ -143,7 +143,7 @@ void SysDtmPanel::enable(bool on) {
     for (const char16_t* const control : kClockControls)
         enable_ctrl(*this, control, on && is_known_ && may_set_);
     enable_ctrl(*this, u"IDC_DT_INTERNET_BTN", on);
-    if (!may_set_) {  // nothing here could set the clock
+    if (!may_set_) {  // these controls only serve to set the clock
         for (const char16_t* const control :
              {kServer, u"IDC_TMSVR_ADD_BTN", u"IDC_TMSVR_DEL_BTN", u"IDC_DT_INTERNET_BTN",
               u"IDC_TMSET_REBOOT_CHECK", kRegularly, kOverwrite, kSkip}) {
@@ -213,8 +213,8 @@ void SysDtmPanel::OnTime(NMHDR*, Param*) {
     if (!is_showing()) time_runs_ = false;
 }
 
-// The time that the user wants. A date or time that he has not changed has gone on running, also in
-// the field that has the focus.
+// The time that the user wants. A date or time that he has not changed is taken from the running
+// clock and not from its field, which stands still while it has the focus.
 utime SysDtmPanel::typed_time(utime now) const {
     utime time = now - behind_;
     if (auto* const date = GetCtrl<DatePicker>(kDate); date && !date_runs_) date->GetDate(time);

@@ -1,5 +1,6 @@
-// The page "Date and time". The clock and its zone are set at once, where the PC's owner allows it;
-// the time server, when the clock is set by it, and how dates look are saved like all settings.
+// The page "Date and time". Its buttons set the clock and the time zone at once, if the PC's owner
+// allows it. The rest is saved like all settings: the time server, the schedule by which it sets
+// the clock, and how dates look.
 #pragma once
 
 #include "config/records/system.h"
@@ -51,7 +52,8 @@ class SysDtmPanel : public SetupPanel {
 
     bool may_set_ = false;   // by the owner's options, when the page was opened
     bool is_known_ = false;  // the recorder has told its clock
-    bool date_runs_ = false, time_runs_ = false;  // each until the user changes it
+    // Whether the field follows the clock: until the user changes it.
+    bool date_runs_ = false, time_runs_ = false;
     utime behind_ = 0;  // how far the shown time is behind this PC's clock
     uint32_t zone_ = 0;
 };

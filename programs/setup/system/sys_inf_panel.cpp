@@ -93,7 +93,7 @@ void SysInfPanel::request() {
     show_text(*this, u"IDC_INF_TROUBLE", u"");
     if (!current_session()) return;
     current_session()->GetSvrSysInfo();
-    // Before its answer, the recorder tells what is wrong with its store, if anything is.
+    // Asks only because the recorder, before it answers, tells what is wrong with its store.
     current_session()->GetDbStgInfo();
 }
 

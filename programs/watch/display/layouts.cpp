@@ -79,7 +79,7 @@ void Layouts::on_assigned() {
 }
 
 void Layouts::on_divided(int division) {
-    if (division == division_) return;  // no new choice: cycling reports each page
+    if (division == division_) return;  // not a new choice: cycling also calls this for each page
     division_ = division == views_needed(frame_.screen) ? 0 : division;
 }
 

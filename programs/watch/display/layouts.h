@@ -14,7 +14,8 @@ class Layouts {
     // Shows the arrangement of the current recorder's user. Without one, the cameras are in the
     // order of their numbers.
     void load();
-    // Brings the views to rest, and keeps what they show for the user whose layout was loaded.
+    // Ends cycling, replay and enlarged views. Then stores the arrangement for the user whose
+    // layout was loaded.
     void save();
 
     void on_assigned();

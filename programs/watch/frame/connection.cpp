@@ -87,7 +87,8 @@ void WatchConnection::on_removed(AppCtx& recorder) {
 void WatchConnection::log_in_or_out() {
     const AppCtx* const recorder = current_ctx();
     if (!recorder) {
-        // The console shows nobody as logged in, so nobody may be when the recorder is back.
+        // The console shows nobody as logged in. So it must not log the last user in again when the
+        // recorder is back.
         share_log_out();
         connect_local_recorder();
         return void(MsgBox(LoadStringW(u"IDS_NOT_CONNECT_SVR")));
@@ -126,8 +127,8 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-// Tells the other consoles even without a recorder: the published login may have gone with it, but
-// they may still use that login.
+// Tells the other consoles even when this one has lost its recorder. The published login may have
+// gone with the recorder, but the other consoles may still use it.
 void WatchConnection::leave() {
     if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();

@@ -1,5 +1,6 @@
-// The watch console's window. It keeps the tables (tables.cpp, panels.cpp), and hands the work to
-// small objects by subject, which reach each other through it. All runs on the GUI thread.
+// The watch console's window. Its tables say what each message, command and timer does (tables.cpp)
+// and which panels there are (panels.cpp). The work is done by small objects, one for each subject,
+// which reach each other through the window. All runs on the GUI thread.
 #pragma once
 
 #include "app/console/live/live_frame.h"

@@ -28,8 +28,8 @@ void WchLogPanel::OnInit(InitEvent* event) {
     StartTimer(kTimer, kPeriodMs);
 }
 
-// Scrolls to the newest event. A list that has become lower would hide it, and show_pending() would
-// think that the user reads older ones.
+// Scrolls to the newest event. A list that has become smaller would hide it, and show_pending()
+// would think that the user reads older events.
 void WchLogPanel::OnSize(SizeEvent* event) {
     Panel::OnSize(event);
     if (list()) list()->SetCurSel(list()->GetItemCount() - 1);

@@ -20,7 +20,7 @@ class Sound {
 
     // Call this after anything that may change which camera is to be heard.
     void follow();
-    void follow_full_view();  // the same, also for a replay that runs without sound
+    void follow_full_view();  // the same, but restarts a replay that runs without sound
     void on_heard(const MdSound& sound);
 
     void toggle_volume(platform::POINT bottom_left);  // on the screen

@@ -25,8 +25,8 @@ class LogRepeats {
 
     // Counts the entry. True when it is not to be logged itself, but only counted in a sum.
     bool KeepsBack(const LogEntry& entry, int64_t now_ms);
-    // The sums of the entries that were kept back, as soon as their minute is over; `all` gives the
-    // others, too, at the end.
+    // The sums of the entries that were kept back and whose minute is over. With `all`, also the
+    // sums of unfinished minutes, for the end of the log.
     std::vector<LogEntry> TakeSums(int64_t now_ms, bool all = false);
 
  private:
