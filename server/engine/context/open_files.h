@@ -1,9 +1,10 @@
-// When a program has too many files open, what it opens next looks missing or taken.
+// When the recorder has too many files open, it can open no more. Without this check, the log would
+// blame a drive that fails or a port that is taken.
 #pragma once
 
 namespace zn {
 
-// Whether the system gives the recorder no more open files.
+// True when the system lets the recorder open no more files.
 bool is_out_of_files();
 
 }  // namespace zn

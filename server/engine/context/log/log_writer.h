@@ -52,7 +52,7 @@ class LogWriter {
     std::atomic<int> waiting_ = 0, dropped_ = 0;
     std::u16string fault_;  // why the log can't be written now, or empty; only for the thread
 
-    // The places beyond kMostWaiting are for Flush: records never take them.
+    // Its queue is longer than kMostWaiting, so that Flush finds room even when no record does.
     Worker thread_{kMostWaiting + 100, Worker::kBelowNormal};
 };
 

@@ -25,7 +25,7 @@ uint16_t make_image(SetupRepository& repository, const void* record, int type,
 }
 
 // Notes in the registry, which help when settings files are lost. Three keep settings whose
-// defaults would do harm for good: recordings would be overwritten, everybody would see covert
+// defaults would do lasting harm: recordings would be overwritten, everybody would see covert
 // cameras, and other PCs could connect. The fourth keeps how many records there were: a missing
 // file of one of these was lost, while a record with a higher number is new and never had a file.
 constexpr char16_t kNotes[] = u"SOFTWARE\\Zorvane", kWhenFull[] = u"When full",

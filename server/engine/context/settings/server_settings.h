@@ -69,7 +69,7 @@ class ServerSettings {
     // called again.
     uint16_t SetSetupFileData(int type, const void* image, uint32_t length,
                               const SetupManager::IsFit& is_fit = {});
-    // The record as it would be with the image. Null when that is refused.
+    // What the record would be after saving `image`. Null when the image is refused.
     std::shared_ptr<void> Preview(int type, const void* image, uint32_t length);
     uint16_t GetSetupPnlData(int panel_type, std::vector<uint8_t>& image);
 

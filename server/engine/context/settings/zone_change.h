@@ -18,7 +18,8 @@ struct ZoneChange {
 };
 
 // The change from the zone that the recorder has noted to the PC's, if they differ. Notes the PC's
-// zone. Gives nothing when that fails, because the next call would give the same change again.
+// zone. When it can't be noted, this gives nothing: otherwise the next call would give the same
+// change again, and the schedules would be moved twice.
 std::optional<ZoneChange> take_zone_change();
 
 }  // namespace zn

@@ -31,7 +31,8 @@ class CameraStates {
     uint32_t GetCamState(int camera) const;
     bool IsRecordingAudio(int camera) const;
 
-    // A type takes the old one's place; kCameraTypeMark follows `on`.
+    // Replaces the camera's type, but not its bit kCameraTypeMark. That bit changes only when
+    // `type` contains it: `on` then sets or clears it.
     void SetCamType(int camera, uint32_t type, bool on);
     // With `on`, kRecAudio is added, while any other value replaces the old one and leaves
     // kRecAudio as it is. Without `on`, the value's bits are cleared.

@@ -32,8 +32,8 @@ class OwnStore {
 };
 
 // Notes the drives that are `in_use`. From then on, backups that are written to these drives leave
-// free what recording needs there. `kind` tells whose store it is. False when the file can't be
-// written.
+// free what recording needs there. `kind` is the store's kind, which follows from the recorder's
+// OEM. False when the file can't be written.
 bool WriteDbInfo(std::span<const DB_ALLOC_ITEM> drives, uint32_t kind, const ZNGUID& id);
 
 }  // namespace zn

@@ -1,4 +1,5 @@
-// The drives of the PC on which the recorder could record, and what the store has of each.
+// The drives of the PC on which the recorder could record, and which of them hold a part of the
+// store.
 #pragma once
 
 #include <functional>

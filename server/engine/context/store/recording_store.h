@@ -20,8 +20,8 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// Bytes of the whole store. `total` is what it can hold on its drives as they are: once it is full,
-// `total` is `used`.
+// Bytes of the whole store. `total` is `used` and the room that its drives still have for
+// recordings. So both are equal once the store is full.
 struct StoreFigures {
     uint32_t drive;  // the letter of the drive that is being recorded to
     uint64_t total, used, events;
@@ -45,7 +45,7 @@ class RecordingStore {
     // missing. 0, kStoreOldVersion, or one of the two above. Every open notes the drives in
     // "dbinfo.xml".
     uint32_t PrepareDb(std::span<const DB_ALLOC_ITEM> drives, uint32_t oem);
-    uint32_t ReopenNewDB();  // after a conversion
+    uint32_t ReopenNewDB();  // after an older version's store was converted
     // Closes it and renames its folders to "ZNB_Free".
     void SetFree();
 
@@ -69,9 +69,9 @@ class RecordingStore {
     utime FirstRecorded() const;
     utime LastRecorded();
 
-    // What a camera has recorded is noted beside the program, too: the drives forget what was
-    // deleted, and may be away when somebody wants to know what a copy lacks. To be called once a
-    // minute.
+    // Notes in a folder beside the program what each camera has recorded, so that FindMissing can
+    // tell what a copy lacks: the drives forget what was deleted, and may be away. To be called
+    // once a minute. ForgetRecorded removes the notes of times after `after`.
     void NoteRecorded();
     void ForgetRecorded(utime after);
     // What a camera had recorded in the range, and no drive has now.
@@ -145,8 +145,8 @@ class RecordingStore {
     uint32_t kind_ = 0;
     ZNGUID id_{};  // of the database
 
-    // Guards the three below, so that nobody needs lock_ to read them. No lock of the list in
-    // context.h is taken while it is held.
+    // Guards the three below, so that nobody needs lock_ to read them. A thread that holds it takes
+    // none of the locks that context.h lists.
     mutable Cs small_lock_;
     std::vector<DB_ALLOC_ITEM> drives_;
     ClockChange clock_change_;

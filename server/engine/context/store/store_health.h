@@ -16,8 +16,8 @@ struct StoreFacts {
     bool in_vain = false;          // pictures come, and for seconds none was recorded
     bool waits_for_clock = false;  // recording waits until a clock that was put back has caught up
     bool system_full = false;      // drive C:
-    int64_t clock_jump = 0;        // how far the clock jumped ahead, while that is not believed; ms
-    int64_t clock_lag = 0;         // how far the clock is behind the newest recording; ms
+    int64_t clock_jump = 0;  // ms by which the clock jumped ahead, while the recorder doubts it
+    int64_t clock_lag = 0;   // ms by which the clock is behind the newest recording
 };
 
 StoreHealth judge(const StoreFacts& facts);

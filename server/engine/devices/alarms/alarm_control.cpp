@@ -30,8 +30,8 @@ class AlarmControl::AlarmBoard {
                 const uint16_t closed = device_.GetAlarmIn();
                 Check(closed);
                 device_.WaitAlarmIn(closed, kLookEvery);
-                // Ends alarms whose time is over, before a signal that has just come could be taken
-                // for a part of them.
+                // Checks the old state once more, which ends alarms whose time is over. Otherwise a
+                // signal that has just come would count as part of such an alarm.
                 Check(closed);
             }
         });
@@ -68,7 +68,7 @@ class AlarmControl::AlarmBoard {
 
     DvrSvrCtx& context_;
     platform::CaptureDevice& device_;
-    std::mutex lock_;  // guards the inputs; before the scheduler's
+    std::mutex lock_;  // guards the inputs; taken before the scheduler's locks
     std::vector<AlarmInput> inputs_;
     Worker thread_{1};
 };

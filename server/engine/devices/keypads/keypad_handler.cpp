@@ -131,7 +131,9 @@ void KpdHandler::SetCmd(int keypad, bool for_consoles, const KeypadLine& line) {
     if (for_consoles) {
         current_ = keypad;
         last_console_key_ = hqtime_now_ms();
-        hand_.LetGo();  // the spot monitor's keypads must wait now
+        // The spot monitor's keypads are ignored now, so they can't stop the cameras that they
+        // move.
+        hand_.LetGo();
         moves_on_console_ = line.command >= kKeyMove && line.command <= kKeyFocusOut;
         return forward_to_consoles(context_, line);
     }

@@ -40,10 +40,12 @@ class KpdHandler {
     PtzHand hand_;     // moves cameras for the spot monitor's keypads
     SpotPtz spot_ptz_;
     bool moves_on_console_ = false;  // whether the last key for the consoles moves a camera
-    int current_ = 0;                // the spot monitor's keypads must wait for this one
+    // The keypad that drove the consoles last. For 30 seconds after its last key, the spot monitor
+    // ignores the keys of other keypads.
+    int current_ = 0;
     int64_t last_console_key_ = 0;
 
-    std::mutex ports_lock_;  // guards the two below; before lock_
+    std::mutex ports_lock_;  // guards the two below; taken before lock_
     bool running_ = false;
     std::list<LineReader> ports_;
 };

@@ -12,7 +12,7 @@ namespace {
 // The numbers that follow a key.
 enum Form {
     kPlain,
-    kCamera,    // from 1
+    kCamera,    // the first camera is 1
     kDivision,  // places on the screen
     kJog,       // below 0: backward
     kAddress,   // of a PTZ camera

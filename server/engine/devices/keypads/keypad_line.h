@@ -1,4 +1,4 @@
-// What a keypad says: lines of text, one a key.
+// What a keypad sends: a line of text for each key that is pressed.
 //
 //     RECORDER KEYPAD key [number...]         1 2 camera 5
 //

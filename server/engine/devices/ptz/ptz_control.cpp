@@ -51,7 +51,8 @@ constexpr struct Row {
     {kPtzAuxOn, "aux_on", kWithValue},
     {kPtzAuxOff, "aux_off", kWithValue},
     {kPtzMenuOn, "osdon"},
-    // In many protocols, these two commands open and close the iris, which then moves until a stop.
+    // A stop follows osd_enter and osdoff: in many protocols, these are the commands that open and
+    // close the iris, which would then go on moving.
     {kPtzMenuEnter, nullptr, false, "osd_enter"},
     {kPtzMenuEnter, nullptr, false, "movestop"},
     {kPtzMenuOff, "osdoff"},

@@ -32,7 +32,7 @@ class PTZControl {
     ServerSettings& settings_;
     ServerLog& log_;
 
-    std::recursive_mutex reloading_;  // before lock_
+    std::recursive_mutex reloading_;  // taken before lock_
     std::mutex lock_;                 // guards the three below
     std::shared_ptr<const cfgSET_PTZ_CAM> cameras_;
     Ports ports_;

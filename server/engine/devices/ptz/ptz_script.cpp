@@ -1,5 +1,5 @@
-// Lua leaves a function that fails by a long jump, which runs no destructors. So the functions that
-// Lua calls hold nothing that needs one.
+// When a function that Lua has called fails, Lua leaves it with longjmp, which runs no destructors.
+// So these functions have no local object that needs one.
 #include "server/engine/devices/ptz/ptz_script.h"
 
 #include <pthread.h>

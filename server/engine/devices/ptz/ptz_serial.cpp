@@ -13,7 +13,7 @@ namespace {
 using platform::format;
 
 constexpr size_t kMostWaiting = 64;
-constexpr int kBetweenCommands = 50;  // cameras miss one that follows another at once
+constexpr int kBetweenCommands = 50;  // ms; cameras miss a command that follows another at once
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// One serial port with the cameras that hang on it, and the thread that sends them their commands.
+// One serial port with its cameras, and the thread that sends them their commands.
 #pragma once
 
 #include <map>

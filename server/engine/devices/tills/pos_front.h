@@ -42,9 +42,9 @@ class PosImpl {
     DvrSvrCtx& context_;
     std::atomic<bool> has_tills_ = false;
 
-    std::mutex setup_lock_;  // guards the two below; before lock_
+    std::mutex setup_lock_;  // guards the two below; taken before lock_
     std::vector<std::unique_ptr<Terminal>> terminals_;
-    // Where receipts are kept, until somebody chooses another one.
+    // Where receipts are kept: on C: until the settings name another drive.
     std::u16string folder_ = u"C:\\POSDB";
 
     mutable std::mutex lock_;  // guards the two below

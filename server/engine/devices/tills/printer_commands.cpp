@@ -11,8 +11,10 @@ using View = std::string_view;
 using Language = PrinterCommands::Language;
 
 struct Command {
+    // The command's name is `begins` and one more byte: one of `ends`, or any byte if that is
+    // empty.
     View begins;
-    View ends;  // the last byte of its name is one of these, or any byte when there are none
+    View ends;
     // What follows the name:
     //
     //     n        a number of one byte
@@ -27,7 +29,7 @@ struct Command {
     Language language = Language::kAny;
 };
 
-// The first that fits counts. ESC is \033, FS \034, GS \035, RS \036, US \037, DLE \020 and DC2
+// The first row that fits counts. ESC is \033, FS \034, GS \035, RS \036, US \037, DLE \020 and DC2
 // \022.
 constexpr Command kCommands[] = {
     {"\020\004", "\007\010", "n"},
