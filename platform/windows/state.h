@@ -95,10 +95,9 @@ struct State {
     std::map<std::u16string, WindowClass> classes;
     std::unordered_map<HWND, std::shared_ptr<Window>> windows;
     std::vector<HWND> top_level;
-    std::map<uint32_t, std::shared_ptr<Queue>> queues;  // by thread
-    uint32_t last_index = 0;                            // of window numbers
-    std::map<uint32_t, std::shared_ptr<Answers>>
-        asked;  // answers that other programs owe, by ticket
+    std::map<uint32_t, std::shared_ptr<Queue>> queues;   // by thread
+    uint32_t last_index = 0;                             // of window numbers
+    std::map<uint32_t, std::shared_ptr<Answers>> asked;  // what other programs owe, by ticket
     uint32_t last_ticket = 0;
 };
 
