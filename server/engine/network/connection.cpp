@@ -16,7 +16,7 @@
 namespace zn {
 namespace {
 
-// Room for a login, and for what later consoles may add to it.
+// Room for a login, and for what newer versions of the consoles may add to it.
 constexpr uint32_t kLargestBodyBeforeLogin = 4096;
 
 }  // namespace

@@ -38,9 +38,9 @@ class Connection {
     ControlState& control() { return control_; }
     PtzHand& hand() { return hand_; }
 
-    // Whether the peer may log in. The settings may shut other PCs out, and limit how many there
-    // are at a time; an administrator always finds a place. Admission only tells whether other PCs
-    // are shut out, and Admit takes the place.
+    // Whether the peer may log in; a program on this PC always may. Admission only checks that the
+    // settings don't shut other PCs out. Admit also takes one of the places that the settings allow
+    // to other PCs; an administrator always gets one.
     PacketResult Admission() const;
     PacketResult Admit(bool is_administrator = false);
     // A media login needs no free place, because it may come from a monitor or backup console that

@@ -27,8 +27,8 @@ bool leaves_reserve(int socket) {
            static_cast<rlim_t>(socket) < limit.rlim_cur - kForRecordings;
 }
 
-// Most connections of a flood have hung up before their turn comes. Leaving them out serves a
-// console that waits after them sooner.
+// Most connections of a flood have hung up before their turn comes. They are left out, so that a
+// console that waits behind them is served sooner.
 bool has_hung_up(int socket) {
     pollfd peer{socket, POLLRDHUP, 0};
     return poll(&peer, 1, 0) == 1;

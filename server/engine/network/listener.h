@@ -22,7 +22,7 @@ class DvrSvrHandler {
     virtual ~DvrSvrHandler();
 
     virtual int Init() { return 1; }
-    // Always 1: what is missing is told in the log, and tried again.
+    // Always returns 1. A port that cannot be opened is told in the log, and tried again.
     virtual int Start();
     virtual void Stop();
 
@@ -47,7 +47,7 @@ class DvrSvrHandler {
     const int wake_;  // an eventfd with which Stop wakes the thread
     std::optional<NeededThread> thread_;
 
-    // Only for that thread.
+    // Only for the listener's thread, and for Start and Stop while it doesn't run.
     int socket_ = -1;
     bool published_ = false;
     uint16_t wanted_port_ = 0;

@@ -25,11 +25,12 @@ namespace zn {
 
 namespace {
 
-// How many bytes of pictures may wait for the drives. `most` is four seconds of all that the board
-// can give, or thirteen at the usual rates. While a drive hangs, as when it tries a bad sector
-// again or its cable is reset, it is four times as much, because lost pictures would be worse. But
-// it is never more than an eighth of the memory: where that runs out, the system kills programs,
-// and this one may be the first.
+// How many bytes of pictures may wait for the drives: `most`, but never more than an eighth of the
+// memory. Where that runs out, the system kills programs, and this one may be the first.
+//
+// Usually `most` is 256 MB: four seconds of all that the board can give, or thirteen at the usual
+// rates. While a drive hangs, as when it tries a bad sector again or its cable is reset, `most` is
+// four times as much, because lost pictures would be worse.
 size_t queue_bytes(uint64_t most) { return std::min(most, platform::memory_bytes() / 8); }
 
 // The threads of a running engine. Each ends before those above it, because it may feed them.

@@ -20,7 +20,7 @@ class DvrEngine {
     virtual int Init() { return 1; }
     // 0 only when the board does not start; 1 also when there is no board.
     virtual int Start();
-    // Records first what was captured.
+    // Stops capturing, and records the pictures that still wait for the drives.
     virtual void Stop();
 
     // --- Writers are given back before the store is closed, and made anew after it was opened.
@@ -42,7 +42,7 @@ class DvrEngine {
     // Makes all that was recorded up to now known to readers and timelines.
     void UpdateTableHeader();
     void UpdateAudioTableHeader(int camera);  // ends the camera's current span of sound
-    // The clock was set back to `from`: deletes what was recorded after that.
+    // Deletes all recordings that are later than `from`, the time to which the clock was set back.
     void SetSysTimeRolBak(utime from, utime to);
 
     int64_t recorded_pictures() const;  // since the engine was made

@@ -25,8 +25,9 @@ void LostPictures::Look() {
 }
 
 // Finds out whether the disk or the processor is too slow. Pictures are lost only after some
-// seconds in which the record thread did not keep up. So it had no rest in them: it worked, or it
-// waited for a disk. Each second counts half as much as the next.
+// seconds in which the record thread did not keep up. In these seconds it never waited for a
+// picture. So when it did not run on a processor, it waited for a disk. Each second counts half as
+// much as the next.
 void LostPictures::FindReason() {
     const int64_t now = hqtime_now_us();
     const int64_t on_processor =

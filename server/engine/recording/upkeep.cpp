@@ -86,7 +86,8 @@ Upkeep::~Upkeep() {
 }
 
 void Upkeep::Pass() {
-    // The schedule may have ended pre-alarm recording.
+    // When the schedule has ended pre-alarm recording, this empties the buffers once no event can
+    // need them.
     recordings_.UpdateMaxPreRecTime();
     TellOfClock();
     WatchDrives();

@@ -50,7 +50,7 @@ TEST(PrinterCommands, LeavesOutEachCommandWithItsData) {
         "\035kI\012{B12345678",
         "\035h\015",
         "\035!\021",
-        "\033\035t\004",  // the language kLine begins here
+        "\033\035t\004",  // switches to Language::kLine
         "\033\035a\012",
         "\033i\001\012",
         "\033B\012\015\000"s,
@@ -64,7 +64,7 @@ TEST(PrinterCommands, LeavesOutEachCommandWithItsData) {
         "\033b\004\001\002\1201234\r\036",
         "\033K\002\000\r\n"s,
         "\033*rA\033*rQ1\000b\002\000\r\n\033*rB"s,
-        "\035a\000"s,  // and ends here
+        "\035a\000"s,  // switches back to kStandard
         "\033E\001",
     };
     PrinterCommands commands;

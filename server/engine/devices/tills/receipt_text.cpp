@@ -89,7 +89,7 @@ Text join_thousands(Text text, View marks) {
     return text;
 }
 
-// Takes the last word off if it is an amount, and the sign of the money before or after it.
+// Takes the last word off if it is an amount, with the currency (`money`) before or after it.
 std::optional<double> take_amount(Text& text, View money) {
     const auto without_money = [&](View part) {
         const bool has = !money.empty() && part.ends_with(money) &&

@@ -1,8 +1,8 @@
-// The lines of one till, put together to transactions. It knows no port, clock or database.
+// Puts the lines of one till together to transactions. Knows no port, clock or database.
 //
 // Consoles are told of a transaction's end only when its text has been shown for the till's display
-// time (seconds): otherwise a receipt that is printed in one go would be in no picture. One that is
-// never finished ends after the till's wait time (minutes) of silence.
+// time (seconds): otherwise a receipt that is printed in one go would be in no picture. A
+// transaction whose last line never comes ends after the till's wait time (minutes) of silence.
 #pragma once
 
 #include <functional>

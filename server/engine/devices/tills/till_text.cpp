@@ -45,7 +45,7 @@ std::u16string TillText::Read(std::string_view line) {
 char16_t capital(char16_t letter) {
     constexpr struct {
         char16_t first, last;
-        int distance;  // from the capitals; 1 where each stands before its small letter
+        int distance;  // from the capitals; 1 where each capital is followed by its small letter
     } kSmall[] = {{u'a', u'z', 32}, {u'à', u'ö', 32}, {u'ø', u'þ', 32}, {u'ā', u'ķ', 1},
                   {u'ĺ', u'ň', 1},  {u'ŋ', u'ŷ', 1},  {u'ź', u'ž', 1},  {u'α', u'ω', 32},
                   {u'а', u'я', 32}, {u'ѐ', u'џ', 80}};

@@ -13,8 +13,8 @@ class TillText {
     std::u16string Read(std::string_view line);
 
  private:
-    // Whether the last line that showed its code page was in 850 or 437. This decides for a line
-    // with only an "ß", which could also be the "á" of Windows.
+    // Whether the last line that showed its code page was in 437 or 850, and not in that of
+    // Windows. This decides for a line with only an "ß", which could also be the "á" of Windows.
     bool is_850_ = false;
 };
 

@@ -59,7 +59,7 @@ class Row {
  public:
     explicit Row(sqlite3_stmt* statement) : statement_(statement) {}
 
-    // Takes the columns in their order.
+    // Copies the row's next columns to the arguments.
     template <class... Columns>
     void operator()(Columns&... columns) {
         (take(columns), ...);
@@ -223,8 +223,8 @@ bool TransactionStore::TakeFrom(const std::u16string& folder) {
         return true;
     Write([](Database&) {});  // so that there is a file
     const std::lock_guard guard(lock_);
-    // Closes the writer, because the journal gets as large as the old file, and is deleted with the
-    // last connection.
+    // Closes the writer, so that `both` is the last connection to close. Only then does SQLite
+    // delete the journal, which gets as large as the old file.
     writer_.reset();
     Database both(file());
     both.Run("ATTACH ? AS old", {std::u16string_view(platform::to_utf16(from))});

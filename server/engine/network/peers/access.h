@@ -1,8 +1,8 @@
 // What a peer may do at this moment. A local program (ZnClient::is_local) may do everything, and
 // any other peer what it was let in for.
 //
-// Whatever the recorder hands out once and believes later, a login or a passport, is kept with its
-// reason: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
+// A login or a passport is given once and relied on for long. So the recorder keeps its reason with
+// it: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
 // accounts and settings as they are now. It is asked anew for each request and each step of a
 // stream, and apply_rights asks it for peers that only listen. So a change holds at once, for all.
 #pragma once

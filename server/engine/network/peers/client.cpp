@@ -18,12 +18,14 @@
 namespace zn {
 namespace {
 
-// Minutes of notifications, or half a minute of the live sound of sixteen cameras.
+// Bytes: room for minutes of notifications, or for half a minute of the live sound of sixteen
+// cameras.
 constexpr size_t kMostPushed = 1 << 20;
 // The bytes that may wait in the system for a slow line. With more, live pictures would be shown
 // late, and a player would get seconds of pictures after it has asked for others.
 constexpr int kMostUnsent = 128 << 10;
-// The socket library notices a line that is gone only when it is asked.
+// How long to wait for a peer that takes nothing before sock_send is called again, which also
+// notices when the line is lost.
 constexpr int kLookAtLineMs = 5000;
 
 bool is_owner(int socket) {

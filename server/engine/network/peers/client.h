@@ -18,8 +18,8 @@
 
 namespace zn {
 
-// What a login was accepted for. All is empty before it. `user` and `proven` differ only while a
-// user on another PC works as the guest.
+// The login by which a peer was let in; all fields are empty before it. `user` and `proven` differ
+// only while a user on another PC works as the guest.
 struct PeerLogin {
     std::u16string user;                    // in whose name the control requests run
     std::u16string proven;                  // whose password was shown
@@ -56,8 +56,8 @@ class ZnClient {
     std::optional<ShownPassport> shown() const;
     void set_shown(const ShownPassport& shown);
 
-    // Set by the connection's thread, for those who push. Passports also takes cameras out of
-    // `heard`.
+    // Set by the connection's thread, for the threads that push. The class Passports also takes
+    // cameras out of `heard`.
     std::atomic<bool> control_login = false;
     std::atomic<bool> media_login = false;
     std::atomic<bool> refused = false;  // its login was refused; it may still wait for the answer
@@ -66,7 +66,7 @@ class ZnClient {
     std::atomic<uint32_t> heard = 0;    // cameras whose live sound it gets
     std::atomic<bool> adjusts = false;  // has changed how pictures look, and perhaps not saved it
 
-    // Set by apply_rights, since those who push may not wait for the accounts.
+    // Set by apply_rights, because threads that push may not wait for the accounts' lock.
     std::atomic<uint32_t> ask_flags = 0;  // the flags of `asked` that are allowed
     std::atomic<uint32_t> visible = 0;    // cameras that it may watch
     bool sees(int camera) const { return visible >> camera & 1; }

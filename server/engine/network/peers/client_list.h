@@ -43,7 +43,7 @@ class ClientList {
     void SendPosOccurs(const PKB_POS_OCCUR_ASK& line);
     void SendHddStatus(const PKB_HDD_STATUS_ASK& status);
     void SendPortChange(uint32_t old_port, uint32_t new_port);
-    // A whole packet, to those with one of the AskFlag.
+    // Sends a whole packet to those who have asked for any of these AskFlags.
     void Notify(uint32_t ask_flags, Packet packet);
 
     // --- To all consoles
@@ -93,8 +93,8 @@ class ClientList {
     std::mutex lock_;  // guards the list; taken before a client's own lock
     std::vector<std::shared_ptr<ZnClient>> clients_;
 
-    // Set before the consoles are told, so that one that begins to see a camera hears the newest
-    // value last.
+    // Set before the consoles are told, so that a console that gets the right to see a camera at
+    // this moment hears the newest value last.
     std::array<std::atomic<uint32_t>, kMostCameras> record_types_{};
 };
 

@@ -32,7 +32,7 @@ class Guesses {
     void Accept(const std::u16string& user, uint32_t address);
 
  private:
-    using Pc = std::pair<std::u16string, uint32_t>;  // with its user
+    using Pc = std::pair<std::u16string, uint32_t>;  // a user, and the address of the PC
     struct Tried {
         int64_t forgotten_at = 0;
         size_t last = 0;  // the hash of the last password

@@ -25,9 +25,8 @@ namespace {
 using platform::FrameDescriptor;
 
 constexpr int kLookEvery = 100;  // ms
-// The ms to wait for the board, which usually gives a picture every 100 ms. If the wait were as
-// long, it would end just as a picture comes, and this thread would go to sleep again for the
-// board's lock.
+// The ms to wait for the board, which usually gives a picture every 100 ms. A wait of 100 ms would
+// end just as a picture comes, and this thread would have to wait once more, for the board's lock.
 constexpr int kLongestWait = 150;
 constexpr int64_t kLongestSilence = 2000;
 constexpr utime kCriticalStep = kHour;
@@ -129,9 +128,9 @@ bool CaptureThread::Repeats(Camera& camera, const FrameDescriptor& frame) {
     return false;
 }
 
-// Gives a picture that is due to the record thread, with the scheduler's order. While a camera is
-// not to be recorded, that thread still gets its pictures, because they end the recording before
-// them.
+// Gives the record thread each picture that is due, with the scheduler's order. While a camera is
+// not to be recorded, its pictures go there without pixels, because the first of them ends the
+// recording.
 void CaptureThread::HandOn(CapturedPicture picture) {
     SchdStatus1& scheduler = *context_.scheduler();
     const int camera = picture.camera;

@@ -37,9 +37,9 @@ struct CapturedPicture {
 
 class PictureQueue {
  public:
-    // `most_bytes` may wait while pictures are taken too slowly: more would only reach the disk
-    // later, and be lost in a power cut. When none has been taken for two seconds, `most_in_pause`
-    // may wait until the queue is empty again.
+    // While pictures are taken too slowly, the queue holds at most `most_bytes`: more would only
+    // reach the disk later, and be lost in a power cut. When none has been taken for two seconds,
+    // the limit is `most_in_pause` until the queue is empty.
     PictureQueue(size_t most_bytes, size_t most_in_pause)
         : most_bytes_(most_bytes), most_in_pause_(most_in_pause) {}
 
@@ -55,7 +55,7 @@ class PictureQueue {
     std::condition_variable filled_;
     std::deque<CapturedPicture> waiting_;
     size_t waiting_bytes_ = 0;
-    utime taken_ = 0;  // the newest picture's time when one was last taken
+    utime taken_ = 0;  // when Pop last took a picture, by the time of the newest one
     bool has_paused_ = false, has_swollen_ = false;  // since it was last empty
     bool closed_ = false;
 };

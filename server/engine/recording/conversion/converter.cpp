@@ -61,7 +61,8 @@ std::vector<uint32_t> find_files(const Storage& storage, const char16_t* prefix,
     return ids;
 }
 
-// Moves the records last, because a table file counts as being where its records are.
+// Moves the .tbl file last. The conversion looks for that one only, so a move that was interrupted
+// counts as not done.
 bool move_table_file(const std::u16string& from, const std::u16string& to) {
     fs_mov_file((from + u".tix").c_str(), (to + u".tix").c_str());
     return fs_mov_file((from + u".tbl").c_str(), (to + u".tbl").c_str());

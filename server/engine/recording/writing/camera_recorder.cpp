@@ -104,7 +104,7 @@ bool CameraRecorder::Prepare(Encoder& encoder, uint16_t resolution, int quality)
 
 bool CameraRecorder::NeedsKeyFrame(const CapturedPicture& picture) const {
     if (key_due_ || picture.time - key_time_ > kKeyFrameEvery) return true;
-    // Looks for a new day only with a new minute: days begin with one in every zone.
+    // Looks for a new day only when a minute begins: in every time zone, days begin with a minute.
     const bool new_minute = picture.time / kMinute != last_time_ / kMinute;
     if (new_minute && ZNBWrite::IsDayChanged(last_time_, picture.time)) return true;
     return type_ == kRecPrealarm ? writer_.IsPrealarmExpired(picture.time)
@@ -121,7 +121,8 @@ void CameraRecorder::Close() {
 void CameraRecorder::SetPreRecordTime(int64_t ms) {
     pre_record_time_ = ms;
     if (ms == 0) {
-        // Keeps what was buffered until the schedule changed: an event may come that needs it.
+        // The pictures that were buffered before the schedule changed stay for as long as an event
+        // could still need them.
         if (hqtime_now_ms() - buffered_at_ < writer_.GetPreRecordTime()) return;
         writer_.ResetPrealarm();
     }
