@@ -55,7 +55,7 @@ struct tagZNBFRAME {
 
     // Why it was recorded (RecordKind). It chooses the table, so WriteFrame refuses 0.
     uint32_t type = 0;
-    uint64_t sources = 0;  // of an event, a bit each
+    uint64_t sources = 0;  // for an event: the sources that caused it, a bit each
 };
 
 #pragma pack(push, 1)

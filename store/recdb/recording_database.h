@@ -71,7 +71,7 @@ class ZNBEngine : public BDBEngine {
     std::vector<std::unique_ptr<ZNBReader>> readers_;
 };
 
-// Makes a database. Recordings that are in its folders already stay, and belong to it.
+// Makes a database. Recordings that its folders already hold are kept, and belong to it.
 uint32_t CreateZNB(tagZNBCreate* create, uint32_t kind);
 // The two steps of CreateZNB: they declare the tables, and their fields. Existing ones stay.
 uint32_t SetTable(BDBEngine* engine, uint32_t channels);
@@ -79,10 +79,10 @@ uint32_t SetTableField(BDBEngine* engine);
 // Takes storages out of an open database. What was recorded on them stays there.
 uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine);
 
-// `kind` tells whose database it must be (GetGuid), 100 takes any. kStoreOk and kStoreOldVersion
-// give an engine. With an engine in `*engine` the storages are added to it; when that fails it is
-// closed. `protect_events` changes nothing. `rebuild` makes the schema files anew from the
-// recordings.
+// `kind` tells whose database it must be (GetGuid), 100 takes any. With kStoreOk and
+// kStoreOldVersion, `*engine` is the open database. If it already was one, the storages are added
+// to that; when this fails, it is closed. `protect_events` changes nothing. `rebuild` makes the
+// schema files anew from the recordings.
 uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int protect_events,
                  int rebuild);
 void CloseZNB(ZNBEngine* engine);

@@ -21,7 +21,7 @@ namespace zntest {
 namespace {
 
 using testing::ElementsAre;
-using Span = std::tuple<utime, utime, uint32_t>;  // from noon, and the kind
+using Span = std::tuple<utime, utime, uint32_t>;  // start and end in ms after noon, and the kind
 
 // Ten pictures a second from `from` to before `to`, and a piece of sound each second.
 void record(ZNBWrite* writer, utime from, utime to, uint32_t type = kRecContinuous) {
@@ -283,7 +283,8 @@ void record_and_crash(TestDatabase& database, const char* part) {
 const Part killed("killed while recording", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();
-    wait_for_drive(storage_at(database.engine, 0));  // its thread checks folders, saves the schema
+    // Waits until the drive's thread has checked the folders and saved the schema.
+    wait_for_drive(storage_at(database.engine, 0));
     ZNBWrite* writer = database.Writer(0);
     record(writer, 0, 5000);
     record(writer, 6000, 11'000, kRecAlarm);
@@ -302,8 +303,9 @@ TEST(Survival, AfterACrashSoundHasTheKindOfItsPicturesAndPausesStay) {
                             Span{50'000, 54'000, 0x204}));
 }
 
-// While there is no event, pre-alarm files and their sound files are made and deleted all the time.
-// So there are far fewer new files than the numbers since the last save of the schema suggest.
+// While there is no event, pre-alarm files and their sound files are made and deleted all the time,
+// and each takes a new number. So a crash leaves far fewer new files than numbers that were given
+// since the last save of the schema.
 const Part killed_in_an_event("killed in an event", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();

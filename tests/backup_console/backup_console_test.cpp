@@ -99,7 +99,8 @@ class BackupConsole : public testing::Test {
         return entry;
     }
 
-    // Stops at files that vanish, because the console renames its copies meanwhile.
+    // Searches the stick. The console renames its copies meanwhile: when a file vanishes, the
+    // search ends and has found nothing.
     bool any_file(const std::function<bool(const fs::directory_entry&)>& is_it) const {
         std::error_code error;
         for (fs::recursive_directory_iterator file(stick, error), end; !error && file != end;
@@ -203,7 +204,7 @@ TEST_F(BackupConsole, TellsWhatWentWrongAndGoesOn) {
     plug_in(1000);
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "does not fit");
-    plug_in(20'000);  // the database around the pictures needs more
+    plug_in(20'000);  // room for the pictures, but not for the database around them
     Order(kBakNative);
     console->wait_text("IDP_MSGBOX", "is not complete");
     EXPECT_THAT(console->describe("IDP_MSGBOX"), HasSubstr("does not fit"));

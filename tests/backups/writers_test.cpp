@@ -202,7 +202,7 @@ TEST_F(Writers, TheDivisionOfANativeBackupGoesByItsHighestCamera) {
     for (const auto& [camera, division] : {std::pair{4, 4u}, {5, 9}, {8, 9}, {9, 16}, {17, 36}}) {
         Begin(kBakNative, 1 << camera);
         ASSERT_TRUE(manager_.InsertBakup(camera, MadeBlock(kStrmVideo, noon(), 9)));
-        EXPECT_EQ(manager_.StopBakup(), camera < 16);  // the others have no timeline
+        EXPECT_EQ(manager_.StopBakup(), camera < 16);  // cameras from the 17th on have no timeline
         MdBakZnbr reader;
         EXPECT_EQ(reader.GetLayoutCountByBakZnbr(), 16u);
         ASSERT_TRUE(reader.CreateZnbReader(job_.path, -1));

@@ -86,7 +86,7 @@ TEST_F(Charts, WeekPlanTakesTheDraggedHoursUpToMidnight) {
     plan.SetSelRecSchd(1);
     EXPECT_EQ(plan.GetRecCount(2), 2) << "no sliver of the old type before midnight";
     EXPECT_EQ(second_of_day(plan.GetRec(2, 1)->end), 24 * 3600 - 1);
-    user.click("IDC_WEEK_PLAN", at(6, 2) - POINT{7, 0});  // on the line
+    user.click("IDC_WEEK_PLAN", at(6, 2) - POINT{7, 0});  // on the line between hours 5 and 6
     plan.SetSelRecSchd(1);
     user.wait_text("IDC_WEEK_PLAN", "Holiday 000000100000000000000011");
     EXPECT_FALSE(plan.SetRowName(0, std::u16string(101, u'x').c_str()));

@@ -34,7 +34,8 @@ TEST(RecordedSpans, KeepWhatTheTimelineForgetsAndTellTheKindsApart) {
     EXPECT_THAT(noted(0, 9999), ElementsAre(whole_day, first, second));
     EXPECT_THAT(noted(900, 950), ElementsAre(first));
     EXPECT_THAT(noted(300, 400), ElementsAre(whole_day));
-    EXPECT_TRUE(noted(960, 300).empty());  // as another PC may ask
+    // Another PC may ask for a range that ends before it starts.
+    EXPECT_TRUE(noted(960, 300).empty());
 
     forget_recorded(kFolder, 0, 500);
     EXPECT_THAT(noted(0, 9999), ElementsAre(RecordedSpan{100, 500, kRecContinuous, 'D'}));

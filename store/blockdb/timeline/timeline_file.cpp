@@ -49,7 +49,7 @@ struct TimelineFile {
     bool in_order = true;  // and all items are valid spans
     int64_t rest = 0;      // bytes after the spans
     Digest digest = {};    // calculated from head and spans
-    ChannelSpans spans;    // as the file has them; without strays if it is intact
+    ChannelSpans spans;    // as the file has them; if it is intact, after drop_strays
 };
 
 bool follows(const tagEXTTLItem& item, utime end) {
@@ -157,8 +157,8 @@ TimelineState read_timeline(const std::u16string& storage, uint32_t channel, Cha
                             bool* is_whole) {
     const std::u16string path = timeline_path(storage, channel);
     TimelineFile file = read_file(path, channel);
-    // Without its storage, or in a folder that is closed, a timeline is not absent but out of
-    // reach.
+    // A timeline is not absent but out of reach when its storage is missing, or when the program
+    // may not open its folder.
     const auto is_absent = [&] { return !fs_is_exist(path.c_str()) && errno == ENOENT; };
     if (!file.readable && (!is_absent() || !fs_is_dir(storage.c_str()))) {
         return TimelineState::kUnreadable;
@@ -259,8 +259,8 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
 
     // Readers must find a true list at every moment, even after a crash. So this removes the digest
     // first, then writes the spans while the head still has the old count, and sets the new count
-    // and length last. Until then, old spans that remain after the new ones only repeat them, or
-    // are those that are being removed.
+    // and length last. Until then, readers may find old spans after the new ones. These are
+    // repeats, which readers drop, or spans that are just being removed.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

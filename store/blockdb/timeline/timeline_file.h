@@ -46,8 +46,9 @@ void flush_timeline(const std::u16string& storage, uint32_t channel);
 // Replaces the backup by the file, if the file is intact.
 void back_up_timeline(const std::u16string& storage, uint32_t channel);
 
-// Adds the digest to a file that was written without one. Calculating it takes as long as writing
-// many pictures. So `may_write` then has to tell whether the file is still the same.
+// Adds the digest to a file that was written without one. Calculating the digest takes as long as
+// writing many pictures, and the file may change meanwhile. So `may_write` is asked afterwards
+// whether the file is still the same.
 void seal_timeline(const std::u16string& storage, uint32_t channel,
                    const std::function<bool()>& may_write);
 

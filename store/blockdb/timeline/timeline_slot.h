@@ -72,7 +72,7 @@ class BDBTimelineSlot {
 
     Cs lock_;  // guards the rest; nobody waits for the disk while holding it
     bool loaded_ = false;
-    utime told_until_ = 0;  // by NewPictures()
+    utime told_until_ = 0;  // NewPictures() has returned the spans up to here
     BDBTimeRangeList video_, audio_;
 };
 

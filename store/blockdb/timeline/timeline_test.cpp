@@ -148,7 +148,8 @@ TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
         slot.Add(span(start, start + 500, 0x202));
     }
     ASSERT_TRUE(slot.Save());
-    // What stands before the end is not looked at, and stays as it is.
+    // Changes a byte of the first span, to check that the next saves leave the beginning of the
+    // file as it is.
     std::vector<uint8_t> expected = read_bytes(path_);
     expected[12 + 24]++;
     write_bytes(path_, expected);
@@ -180,7 +181,8 @@ TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
     EXPECT_TRUE(is_timeline_intact(kStorage, 0));
 
-    // Another file in its place gets all spans, at the second try.
+    // After an empty file has taken its place, the first save fails, and the second writes all
+    // spans.
     fs_del_file(path_.c_str());
     ensure_timeline(kStorage, 0);
     EXPECT_FALSE(slot.Save());

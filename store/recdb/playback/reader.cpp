@@ -281,8 +281,8 @@ uint32_t ZNBReader::GetRangeSize(utime from, utime to, int64_t* bytes, SIZE* siz
     for (const bool sound : {false, true}) {
         const std::vector<tagEXTTLItem> spans = timeline_.CopyRange(from, to, sound);
         if (spans.empty() && !sound) return kStoreNotFound;
-        // Measures the spans of one table together, because the disk has to seek at each edge. Only
-        // a span of the table whose kind doesn't count ends such a run.
+        // Measures successive spans of a table in one run, because the disk has to seek at each end
+        // of a run. A run ends only at a span of the same table whose kind isn't in `kinds`.
         std::map<BDBTableReader*, Stretch> runs;
         const auto measure = [&](BDBTableReader* table, const Stretch& run) {
             uint32_t records = 0;

@@ -80,7 +80,8 @@ void SpanWalk::MissThis() {
     if (table()) Miss(place_of(*table()).time);
 }
 
-// Notes what was missed by a read forward that found no record in `passed`, a part of the span.
+// Called after a read forward that found no record in `passed`, a part of the span. Notes whether
+// something was missed there.
 void SpanWalk::NoteMissed(const tagEXTTLItem& span, Stretch passed, bool to_the_end) {
     BDBTableReader& table = *tables_.Find(span.kind);
     const Stretch unread = table.TakeUnread().within(passed);

@@ -34,8 +34,8 @@ class SpanWalk {
     // takes the table that was recorded to at that time.
     uint32_t SeekNumber(int64_t number, utime time);
     // Goes to the next record: 0. When there is none, the walk stays where it is: kStoreAtEnd, or
-    // kStoreAtStart. Forwards, a recording that doesn't continue the last one begins with its key
-    // frame.
+    // kStoreAtStart. Forwards, when the next recording doesn't continue the last one, goes to the
+    // key frame that its first picture needs.
     uint32_t Step(bool forward);
     void Stop() { span_.reset(); }
     // Call this after the timeline was read again.

@@ -48,8 +48,8 @@ std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
                                           const std::map<uint32_t, utime>& first_times,
                                           std::vector<RecordedSpan> recorded, utime from, utime to);
 
-// The first and the last recorded moment. Without recordings: now, and 0; when no drive is in use,
-// both are 0.
+// The first and the last recorded moment. Without recordings, `first` is now and `last` is 0. When
+// no drive is in use, both are 0.
 void GetRecordedPeriod(const char16_t* storage, utime& first, utime& last);
 void GetRecordedPeriod(const DB_ALLOC_ITEM* drives, utime& first, utime& last);
 

@@ -18,7 +18,8 @@ constexpr uint32_t kTags[] = {kTagFrame, kTagEvent, kTagCopied};
 
 constexpr uint16_t kMonths = 4;  // a unit of the keep period
 
-// Sound comes in pieces of about a second: the first one may begin this much after its pictures.
+// In ms. Sound comes in pieces of about a second, so the first one may begin a little after its
+// pictures. Up to this delay, both begin together on the timeline.
 constexpr int64_t kSoundDelay = 700;
 
 bool is_recorded(uint32_t result) { return result == kStoreOk || result == kStoreNewFile; }
@@ -314,7 +315,7 @@ void ZNBWrite::WriteSpans(const tagEXTTLItem& pictures, const tagEXTTLItem& soun
     std::vector<tagEXTTLItem> spans;
     for (const tagEXTTLItem& span : {pictures, sound}) {
         if (!span.in_use) continue;
-        // Readers must find what the timeline promises.
+        // Lets readers see the records first, because they must find what the timeline promises.
         table(table_of_kind(span.kind)).UpdateDescriptor();
         spans.push_back(span);
     }

@@ -64,8 +64,8 @@ class ZNBWrite {
     void SyncTables();
 
     // --- Times before an event
-    // How long pictures stay in the pre-alarm buffer at least: the longest time of the events
-    // below.
+    // How long pictures stay in the pre-alarm buffer at least: the longest time that an event may
+    // take from it under the present schedule. With 0, nothing is buffered.
     void SetPreRecordTime(int64_t ms) { pre_record_time_ = ms; }
     int64_t GetPreRecordTime() const { return pre_record_time_; }
     // How many seconds an event of this kind (kRecMotion, kRecAlarm, kRecObjectWatch) and source

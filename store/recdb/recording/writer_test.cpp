@@ -8,7 +8,7 @@ namespace zntest {
 namespace {
 
 struct Span {
-    utime start, end;  // from noon
+    utime start, end;  // ms after noon
     uint32_t kind;
     bool operator==(const Span&) const = default;
 };
