@@ -40,14 +40,16 @@ class FrmRateControl {
     int RemCam(int32_t camera);  // the others keep their plan
     int RemAllCam();
 
-    // When the camera isn't fixed, all paths are planned anew, and with `limit` rates are lowered
-    // to their maxima. A fixed camera gets the rate that it asks for as far as possible. If that
-    // rate is above its maximum, the other cameras on its path share what is left.
+    // When the camera isn't fixed (see SetCamFrm), all paths are planned anew, and with `limit`
+    // rates are lowered to their maxima. A fixed camera gets the rate that it asks for as far as
+    // possible. If that rate is above its maximum, the other cameras on its path share what is
+    // left.
     int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
     // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
     // width.
     int SetCam(int32_t camera, int rate, int width, int height);
-    int SetCamFrm(int32_t camera, int rate, int fix);  // only one camera of a path can be fixed
+    // With `fix`, makes the camera the fixed one of its path. Without, the path has none.
+    int SetCamFrm(int32_t camera, int rate, int fix);
     int SetCamVrf(int32_t camera, uint16_t resolution);
     int SetCamRes(int32_t camera, int width, int height);
 

@@ -40,7 +40,7 @@ bool find_transactions(Request& request, const PKB_POS_TRS_REQ& body) {
         store->POSTrsTblSearch(body).value_or(PKB_POS_TRS_RSP{0, body.rows_per_page, {}, true}));
 }
 
-// The key alone names the transaction.
+// Finds the transaction by its key alone. The till and the times in the request are not needed.
 bool get_receipt(Request& request, const PKB_POS_TRS_ITEM_REQ& body) {
     const auto store = request.ctx.tills().store();
     return !store ||

@@ -37,8 +37,8 @@ bool lies_in(const std::u16string& path, const std::filesystem::path& folder) {
     return false;
 }
 
-// Whether the path lies among the programs, whose files are run, or published by the web page.
-// Where the suite was installed into another folder, the usual one holds links to it.
+// Whether the path lies in the folder of the programs. The files there are run, or published by the
+// web page. When the suite was installed elsewhere, the usual program folder holds links to it.
 bool is_among_programs(const std::u16string& path) {
     const std::filesystem::path programs = platform::find_path(platform::kProgramFolder);
     if (lies_in(path, programs) || lies_in(path, platform::built_folder())) return true;
@@ -135,7 +135,8 @@ bool are_fit_users(const Outsider& user, const cfgSET_EMAIL_USERLIST& users) {
     return keeps_receivers(user, *user.ctx.settings().Get<cfgSET_EMAIL_GROUPLIST>(), users);
 }
 
-// A monitor that is called gets live pictures of every camera that is not covert.
+// An emergency monitor gets live pictures of every camera that is not covert. So only a user who
+// may see all of these cameras may add one.
 bool may_choose_monitor(const Outsider& user, const cfgSET_EMG_MONITOR_ITEM&) {
     const uint32_t shown = all_cameras(user.ctx) & ~covert_cameras(user.ctx);
     return user.access.MayOpen(kShsLive) && !(shown & ~user.access.Cameras(kShsLive));

@@ -35,7 +35,7 @@ bool call_here(Request& request, PacketView body) {
 
 struct Row {
     PK_CODE code;
-    AnyRight rights;  // of a remote peer
+    AnyRight rights;  // a peer on another PC needs one of these
     bool (*handle)(Request&, PacketView body);
 };
 

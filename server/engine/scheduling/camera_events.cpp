@@ -13,10 +13,9 @@ constexpr int kPosPriority = 70;
 constexpr int kInstantPriority = 1000;
 constexpr int kEmergencyBonus = 100;
 
-// The exceptions: all other events end by time, come from cameras, and keep to the schedule.
-constexpr uint32_t kOpenEnded = kRecVideoLoss | kRecInstant | kRecPos;
-constexpr uint32_t kFromElsewhere = kRecAlarm | kRecPos;
-constexpr uint32_t kBeyondSchedule = kRecInstant | kRecVideoLoss;
+constexpr uint32_t kOpenEnded = kRecVideoLoss | kRecInstant | kRecPos;  // have no end time
+constexpr uint32_t kFromElsewhere = kRecAlarm | kRecPos;                // don't come from a camera
+constexpr uint32_t kBeyondSchedule = kRecInstant | kRecVideoLoss;       // recorded at any hour
 
 size_t index_of(EventKind kind) {
     return std::ranges::find(kEventRules, kind, &EventRule::kind) - kEventRules;

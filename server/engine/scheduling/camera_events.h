@@ -1,5 +1,6 @@
-// Which event drives the recording of each camera: priorities, how long an event lasts, and what a
-// camera inherits from its neighbours. It knows no clock, lock or device; times are in ms.
+// Decides which event each camera records. An event can make several cameras record, also when it
+// comes from another camera or from an alarm input. When there are several events, a camera records
+// the one with the highest priority. This class knows no clock, lock or device; times are in ms.
 #pragma once
 
 #include <algorithm>
@@ -10,7 +11,8 @@
 
 namespace zn {
 
-// The events that make cameras record, in the order in which a camera joins them.
+// The events that make cameras record. When a camera's event ends and several others of the same
+// priority are still running, it records the one that stands first here.
 struct EventRule {
     EventKind kind;
     int priority;
@@ -45,8 +47,8 @@ class CameraEvents {
     EventSources& sources(EventKind kind);
     const EventSources& sources(EventKind kind) const;
     // The RecordKind bits that the camera's schedule allows now. An event whose bit is missing ends
-    // at this camera, unless it is a video loss or a recording by hand. One that is still running
-    // and gets its bit is recorded from now on.
+    // at this camera, unless it is a video loss or a recording by hand. An event that is
+    // still running and whose bit is new is recorded from now on.
     void Allow(int camera, uint32_t types, int64_t now);
     uint32_t allowed(int camera) const { return cameras_[camera].allowed; }
     bool Enable(int camera, bool on, int64_t now);  // true when that is a change
@@ -59,9 +61,9 @@ class CameraEvents {
     // True when an enabled camera that had a picture loses it. Not when the camera is `starting`
     // anew, for example with another address.
     bool SetVideoLoss(int camera, bool lost, int64_t now, bool starting = false);
-    // The cameras that should have had their first picture by now; each is returned once. Many
-    // cameras take longer to start than the recorder, so a missing first picture is not told at
-    // once. But a camera that a power cut has killed must be told.
+    // The cameras whose first picture has been missing for a minute; each is returned once. Many
+    // cameras take longer to start than the recorder, so this is not reported at once. But it must
+    // be reported, because a power cut may have killed the camera.
     uint64_t TakeOverdue(int64_t now);
     void FollowVideoLoss(int64_t now);
     void SetPos(int pos, bool begins, int64_t now);
@@ -93,7 +95,7 @@ class CameraEvents {
     struct Camera {
         bool enabled = false, instant = false;
         Signal signal = Signal::kUnknown;
-        int64_t overdue_from = kNever;  // from when on a missing first picture is told
+        int64_t overdue_from = kNever;  // when a missing first picture is reported
         uint32_t allowed = 0;
         Event event;
     };

@@ -133,7 +133,7 @@ TEST_F(CameraEventsTest, AnEventThatStillRunsCountsAgainWhenThePictureIsBack) {
     events.LinkPos(7, 0, 0);
     events.SetPos(7, true, 0);
     events.Raise(kEventAlarmIn, 1, 0);
-    events.SetVideoLoss(0, true, 1000);  // it blinks
+    events.SetVideoLoss(0, true, 1000);  // it has no picture for a second
     EXPECT_EQ(type(0, 1000), kRecNone);
     events.SetVideoLoss(0, false, 2000);
     EXPECT_EQ(type(0, 4999), kRecAlarm);
@@ -142,14 +142,14 @@ TEST_F(CameraEventsTest, AnEventThatStillRunsCountsAgainWhenThePictureIsBack) {
     events.SetPos(7, false, 5000);
     EXPECT_EQ(type(0, 5000), kRecContinuous);
 
-    events.SetVideoLoss(0, true, 6000);  // it is dark when the alarm comes
+    events.SetVideoLoss(0, true, 6000);  // it has no picture when the alarm comes
     events.Raise(kEventAlarmIn, 1, 7000);
     events.SetVideoLoss(0, false, 8000);
     EXPECT_EQ(type(0, 11'999), kRecAlarm);
     EXPECT_EQ(type(0, 12'000), kRecContinuous);
 
     events.Raise(kEventAlarmIn, 1, 13'000);
-    events.SetVideoLoss(3, true, 14'000);  // a neighbour blinks
+    events.SetVideoLoss(3, true, 14'000);  // another camera has none for a second
     EXPECT_EQ(type(0, 14'000), kRecVideoLoss);
     events.SetVideoLoss(3, false, 15'000);
     EXPECT_EQ(type(0, 15'000), kRecAlarm);

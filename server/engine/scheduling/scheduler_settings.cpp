@@ -98,7 +98,7 @@ int SchdStatus1::UpdateCameraEnable(int apply) {
     return count > 0;
 }
 
-// True when the board must deliver something else now.
+// True when the board must deliver another resolution or rate now.
 bool SchdStatus1::ReadProfiles() {
     const auto schedule = context_.settings().Get<cfgSET_CAMSCHD>();
     const auto presets = context_.settings().Get<cfgSET_CAMABILITY>();

@@ -183,7 +183,7 @@ std::vector<RecordedSpan> Playheads::GoneOf(int camera) {
 const Block& Playheads::BackupEndMarker() {
     if (!backup_end_.empty() || !checked_) return backup_end_;
     bool whole = true;
-    std::map<uint32_t, utime> lost;  // until when, by the kind of recording
+    std::map<uint32_t, utime> lost;  // the latest time that is lost, for each kind of recording
     for (const auto& [camera, copied] : copied_) {
         utime lost_until = 0;
         const auto lose = [&](const RecordedSpan& span, utime copied_from) {

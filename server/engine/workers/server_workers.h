@@ -1,5 +1,5 @@
-// The recorder's small background workers. The context has them from its beginning. All but the
-// log's rest until Init.
+// The recorder's small background workers. The context has them from its beginning. Before Init,
+// only the two workers of the log do anything.
 #pragma once
 
 #include "server/engine/devices/spot/spot_outputs.h"

@@ -1,4 +1,5 @@
-// The alarm outputs: who holds each one on, for how long, and how often it is tried. Times are ms.
+// The alarm outputs: which event holds each one on, for how long, and how often switching it on is
+// tried again when the device has not taken that. Times are ms.
 #pragma once
 
 #include <array>

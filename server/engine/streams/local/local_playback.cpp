@@ -135,7 +135,8 @@ void LocalPlayback::Advance(int camera) {
                             u"%s: playback query by next failed.(Error Code: 0x%08x)",
                             camera_text(ctx_.settings(), camera), result);
     }
-    // Going backwards, readers stop at the beginning of the day. So look for an earlier one.
+    // Going backwards, readers stop at the beginning of the day. So look for an earlier day with
+    // recordings.
     if (cameras_ || result != kStoreAtStart) return;
     if (const auto day = heads_.NearestRecordedDay(asked_, heads_.frame(camera).time, false)) {
         EndRange(camera, day->first);

@@ -14,12 +14,14 @@ class LocalPlayback {
     void Run();
 
  private:
-    // The pictures that a camera is playing backwards, down to their key frame. A group that begins
-    // in the range is played to its key frame, even if that lies before the range. `time` is that
-    // of the group's first picture or, until a key frame has been played, of the current picture.
+    // For a camera that plays backwards: the current picture's group, which ends with the key frame
+    // that its pictures need. If the picture that is played first lies in the range, the group is
+    // played to its key frame, even if that lies before the range.
     struct Group {
+        // The time of the picture that is played first, or of the current one until the camera has
+        // played a key frame.
         utime time = 0;
-        bool after_key_frame = false;
+        bool after_key_frame = false;  // a key frame was played before this group
     };
 
     void Serve(shsreq request);

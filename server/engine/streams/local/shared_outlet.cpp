@@ -64,7 +64,8 @@ bool SharedOutlet::IsEmpty(int camera) {
     return empty;
 }
 
-// True when there is nothing left to announce. Searches take one announcement at a time.
+// True when there is nothing left to announce. In a search, the next block can be announced only
+// when the console has taken the last announcement.
 bool SharedOutlet::Announce() {
     if (unannounced_ >= 0 && (session_.announce(unannounced_) || IsEmpty(unannounced_))) {
         unannounced_ = -1;

@@ -117,7 +117,8 @@ bool MediaSession::Start(const MediaRange& range) {
     session_.sent = false;
     fresh_ |= cameras;
     if (plays_recordings()) {
-        std::ranges::fill(session_.picture_kinds, kFrameKey);  // no picture waits for its key frame
+        // No camera has sent a picture yet that still needs its key frame.
+        std::ranges::fill(session_.picture_kinds, kFrameKey);
         const uint32_t wanted = cameras_of(session_.queried | cameras) & AllowedCameras();
         session_.queried =
             heads_.CueNearest(wanted, range.from, session_.direction == kStrmForward);

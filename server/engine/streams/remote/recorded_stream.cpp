@@ -49,7 +49,8 @@ void RecordedStream::PlayOne(int camera, uint32_t allowed) {
     SendPicture(camera, kStrmBlock);
     const uint32_t started = cameras_of(session_.started), result = Advance(camera);
     if (streaming()) return;
-    // Going backwards, readers stop at the beginning of the day. So look for an earlier one.
+    // Going backwards, readers stop at the beginning of the day. So look for an earlier day with
+    // recordings.
     const auto day = result == kStoreAtStart
                          ? heads_.NearestRecordedDay(started & allowed, frame.time, false)
                          : std::nullopt;
@@ -64,8 +65,8 @@ void RecordedStream::BackUpOne(int camera) {
     const int other = heads_.Next(streaming() & ~camera_bit(camera), true);
     const bool last = ReachesEnd(camera) && (other < 0 || IsBeyondEnd(other));
     heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
-    // Consoles stop reading at a last picture. So there is none when the marker has something to
-    // tell.
+    // Consoles stop reading at a picture with kStrmLast. So no picture gets it when the end marker
+    // has to tell that something is missing.
     SendPicture(camera, last && heads_.HasAll() ? kStrmLast : kStrmBlock);
     if (last) return Finish(camera);
     if (const uint32_t result = Advance(camera); is_read_error(result)) {

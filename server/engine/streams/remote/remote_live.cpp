@@ -55,8 +55,8 @@ void RemoteLive::Fetch(int camera, utime& sent, std::vector<uint8_t>& packets) {
     ctx_.sks().LiveStreamUnlock(camera);
 }
 
-// A console that is only a moment late gets all. Any other gets the last whole picture if it has
-// missed that, then what has changed since.
+// A console that lacks only the last few pictures gets all of these. Any other gets the newest key
+// frame, unless it has that already, and then the newest picture.
 void RemoteLive::AppendReady(int camera, utime& sent, std::vector<uint8_t>& packets) {
     if (sent > cameras_[camera].encoded) sent = 0;  // the clock was set back
     for (const Recent& recent : cameras_[camera].recent) {
