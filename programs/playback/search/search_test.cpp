@@ -157,8 +157,8 @@ struct Fetching : testing::Test, QryListener {
 TEST_F(Fetching, GivesExactlyOneResultAnInterval) {
     worker.Start();
     answer({2999, 2999});
-    answer({13'000});  // nothing was recorded before
-    answer({30'500});  // of the next interval
+    answer({13'000});  // the interval's recordings begin late
+    answer({30'500});  // a picture of the next interval does not count
     answer({});
     worker.Stop(u"once more");
     EXPECT_EQ(told, "2999+ 13000+ 20000- 30000- ");

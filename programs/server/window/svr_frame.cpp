@@ -12,7 +12,7 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kMsgExit = 2076;  // g_uExitAppMsg for programs that register no messages
+constexpr uint32_t kMsgExit = 2076;  // like g_uExitAppMsg, from programs that register no messages
 
 }  // namespace
 

@@ -44,8 +44,8 @@ void SvrWorkspacePanel::EnableButtons(bool start, bool stop) {
 void SvrWorkspacePanel::AddLine(const std::u16string& line, bool needs_a_look) {
     ListCtrl* const lines = list();
     if (!lines) return;
-    // When the list is scrolled to its end, the top row is usually cut, and GetCountPerPage counts
-    // only whole rows.
+    // Adds 1 because GetCountPerPage counts only whole rows, and the top row is usually cut when
+    // the list is scrolled to its end.
     const bool at_end =
         lines->GetTopIndex() + 1 + lines->GetCountPerPage() >= lines->GetItemCount();
     if (lines->GetItemCount() >= int{kMostLines}) lines->DeleteItem(0);

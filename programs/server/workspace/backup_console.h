@@ -13,8 +13,8 @@ class BackupConsole {
 
     explicit BackupConsole(DvrSvrCtx& context) : context_(context) {}
 
-    // Call is for a job in the list. Neither function waits: as long as they return true, Look must
-    // be called again after kLookPeriodMs.
+    // Call() starts the console for a job in the list. Neither function waits until the console
+    // runs: as long as they return true, Look() must be called again after kLookPeriodMs.
     bool Call();
     bool Look();
     // For the entries of the schedule. Does the same as Call, but nothing while the console runs.

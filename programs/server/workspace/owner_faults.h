@@ -20,8 +20,9 @@ class OwnerFaults {
     void TellNew(ServerLog& log);
 
  private:
-    std::mutex lock_;                       // guards the rest
-    std::vector<std::string> seen_, told_;  // faults that are there now
+    std::mutex lock_;  // guards the rest
+    // The faults that the last look has found, and those of them that are logged.
+    std::vector<std::string> seen_, told_;
 };
 
 }  // namespace zn

@@ -98,11 +98,11 @@ class SvrWorkspace {
 
     Operator& owner_;
     bool restarts_ = false;             // whether the program starts anew if its end hangs
-    std::atomic<int64_t> written_ = 0;  // the pictures when patience_ last looked
+    std::atomic<int64_t> written_ = 0;  // recorded_pictures() when patience_ last looked
     Worker patience_{0};                // limits the time of an end; lives longer than all below
     platform::HWND window_ = nullptr;
-    // Exists from the beginning of recording until the recordings are closed. The installer of a
-    // new version waits for both.
+    // Exists from the beginning of recording until the recordings are closed. An upgrade waits
+    // until the old version's sign is gone, and later until the new version's is there.
     std::unique_ptr<RecordingSign> recording_sign_;
 
     // Used only by the start-up thread until it has posted that it is done, except while that
@@ -114,7 +114,7 @@ class SvrWorkspace {
     std::atomic<bool> opening_store_ = false;
     std::atomic<DvrSvrCtx*> early_context_ = nullptr;  // the server's, as soon as it exists
 
-    DvrSvrCtx* context_ = nullptr;  // the same, once the server is initialised
+    DvrSvrCtx* context_ = nullptr;  // early_context_ once the server is initialised, null before
     bool has_started_ = false;
     int missing_threads_ = 0;
     std::unique_ptr<ClockChanger> clock_;

@@ -94,7 +94,7 @@ class RunningServer : public testing::Test {
         std::vector<DB_ALLOC_ITEM> drives = scan_drives();
         drives.at(1).in_use = 1;
         uint16_t port;
-        GetServerListenPort(port);  // like a console that has started first: makes an empty block
+        GetServerListenPort(port);  // makes empty shared memory, like a console that starts first
         ASSERT_TRUE(server_.Init(drives, kMostRemoteUsers, 2));
     }
     DvrSvrCtx& context() { return *server_.GetSvrCtx(); }
@@ -125,7 +125,7 @@ class RunningServer : public testing::Test {
     DvrSvr server_;
 };
 
-// The machine's own clock stays as it is: only the changer sees this one.
+// Gives the changer a clock of its own, `now_`, so that the machine's clock stays as it is.
 class ClockChange : public RunningServer {
  protected:
     void SetUp() override {
@@ -383,7 +383,7 @@ TEST_F(RunningServer, AScheduledBackupThatHasFailedIsMailed) {
     Save<cfgSET_EMAIL>([](cfgSET_EMAIL& mails) {
         cfgSET_EMAIL_ITEM mail;
         mail.szRecvIds = u"bo@x";
-        mail.szSenderServer = u"127.0.0.1";  // whether or not it takes mails
+        mail.szSenderServer = u"127.0.0.1";  // the mail is logged even if this PC refuses it
         mails.items = {mail};
     });
     const BackupOutcome done{.entry = u"1", .time = 1, .remark = u"A quiet night."};
@@ -579,8 +579,8 @@ TEST(StoreDrives, AFreeDriveGoesOnWhereTheRecordingsCanOnlyBeRead) {
         }
         return letters;
     };
-    // A folder in the place of the lock file. Taking away the right to write would not stop a test
-    // that runs as root.
+    // A folder in the place of the lock file keeps the recorder from writing there. Taking away the
+    // right to write would not stop a test that runs as root.
     const char16_t in_the_way[] = u"M:\\ZNB\\writer.lock";
     ASSERT_TRUE(fs_mak_dir(in_the_way));
     EXPECT_EQ(used(), u"M") << "they can be played";

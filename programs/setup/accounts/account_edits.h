@@ -33,7 +33,7 @@ class AccountEdits {
  private:
     void move_members(const std::u16string& group, const std::u16string& to);
 
-    bool sent_ = false;  // an earlier save has failed, perhaps after a part
+    bool sent_ = false;  // an earlier save has failed, and the recorder may have taken a part of it
 };
 
 // One of the two lists as a record of the page. The record of the users comes last, and saves both.

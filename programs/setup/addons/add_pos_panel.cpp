@@ -135,8 +135,8 @@ EntryRow AddPosPanel::row_of(int number, const Item& till) const {
             camera_name(till.uLinkCam)};
 }
 
-// Gives a new till a number that no other till has, and a free port. When there is none, it gets at
-// least no other till's port.
+// Gives a new till a number that no other till has, and a free port. When no port is free, the till
+// gets one of a keypad or a PTZ camera, or 0 when tills have all the ports.
 void AddPosPanel::begin_entry(Item& till) const {
     const auto is_free = [&](uint16_t Item::* field, int value) {
         return std::ranges::none_of(items(),

@@ -17,8 +17,8 @@ inline uint64_t linked_inputs(const cfgSET_EVT_ARMIN& alarms, AlarmLinks links, 
     return inputs;
 }
 
-// Of the first `count` inputs, exactly these set off this camera or output from now on. `bUse` of
-// an input that changes then says whether it still sets off any camera or output.
+// Lets the inputs in `inputs`, and no others of the first `count`, set off this camera or output.
+// When this changes an input, its `bUse` then says whether it still sets off any camera or output.
 inline void link_inputs(cfgSET_EVT_ARMIN& alarms, AlarmLinks links, int number, uint64_t inputs,
                         int count) {
     const uint64_t bit = uint64_t{1} << number;

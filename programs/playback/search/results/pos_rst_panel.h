@@ -31,7 +31,8 @@ class QryPosRstPanel : public QryRstPanel {
 
     std::shared_ptr<const QryPosOpt> options_;
     int page_ = 0, page_count_ = 0;
-    std::vector<PosTransaction> sales_;  // both by row
+    // The records of the two lists, indexed by row.
+    std::vector<PosTransaction> sales_;
     std::vector<PosReceiptLine> lines_;
 };
 

@@ -14,8 +14,8 @@ class QryRstPanel : public Panel {
  protected:
     void add_row(ControlId list, std::initializer_list<WndText> texts);
     void clear_list(ControlId list);
-    // Widens a column to fit its rows in view. For times, whose length depends on the
-    // recorder's format.
+    // Widens a column to the longest text in its visible rows. For times, whose length depends on
+    // the recorder's format.
     void widen_column(ControlId list, int column);
     // The record of the row that was clicked. Null for a click beside the rows, and while the
     // console is busy.

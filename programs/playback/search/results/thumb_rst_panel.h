@@ -27,8 +27,8 @@ class QryThumbRstPanel : public QryRstPanel {
 
  private:
     ThumbCtrl* grid() const;
-    // The options of the search that has found the shown pictures. Null while these can't be
-    // scaled.
+    // The options of the search by intervals that has found the shown pictures. Null after other
+    // searches, and while the console is busy.
     std::shared_ptr<const QryThumbOpt> scalable_options() const;
     void SetItemSizeIndex(int position);
     void OnSelected(NMHDR* notice, Param*);
@@ -36,8 +36,8 @@ class QryThumbRstPanel : public QryRstPanel {
     void OnScaleUp();
     void OnScaleDown();
 
-    // One for each item of the grid. Without data if that was not kept, and without a process if
-    // nothing was recorded then.
+    // One for each item of the grid. `data` is empty when the picture was not kept. `process` is 0
+    // when nothing was recorded at that time.
     std::vector<DecodedPicture> pictures_;
     size_t found_bytes_ = 0;
     Rule top_below_controls_;

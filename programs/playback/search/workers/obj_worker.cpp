@@ -19,7 +19,7 @@ void QryObjWorker::Run() {
     if (!process) return Stop(kNotConnected);
     auto asked = static_cast<const QryObjOpt&>(*options());
     const auto rows = QryObjOpt::rows_of(asked.blocks);
-    // The searcher takes 0 for "off", and would then find nothing at all.
+    // A sensitivity of 0 would switch the searcher off, and it would find nothing at all.
     const MdProcQry::ZoneValue on{kZone, 1}, sensitivity{kZone, std::max(asked.sensitivity, 1)};
     const MdProcQry::ZoneBlocks blocks{kZone, rows.data(), QryObjOpt::kBlocks, QryObjOpt::kBlocks};
 

@@ -12,7 +12,7 @@ struct QryRstItem {
     int camera = 0;
     utime time = 0, end = 0;
     uint32_t kinds = 0;
-    const DecodedPicture* picture = nullptr;  // good during the call
+    const DecodedPicture* picture = nullptr;  // only valid during OnSearchResult
 };
 
 // A picture to fetch: the first one of an interval, or if `to` equals `time`, the one of exactly
@@ -24,8 +24,8 @@ struct QryGotoItem {
     bool is_met_by(utime picture) const;
 };
 
-// The events in the timeline's order, up to the options' limit. For a list, only those whose part
-// on the searched day lies wholly in the range.
+// The events in the timeline's order, up to the options' limit. Unless `as_pictures` is set, only
+// those whose part on the searched day lies wholly in the range.
 std::vector<QryRstItem> find_events(const QryEvtOpt& options);
 std::vector<QryGotoItem> event_pictures(const QryEvtOpt& options);
 

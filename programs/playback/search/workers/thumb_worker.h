@@ -10,7 +10,8 @@ namespace zn {
 
 class QryThumbWorker : public QryWorker {
  public:
-    // Asks for the picture; false when that can't be done. OnStopped() follows each answer.
+    // Asks the recorder for the picture; false when it can't be asked. OnStopped() is called once
+    // the recorder has answered, with a picture or without.
     using GoTo = std::function<bool(uint64_t cameras, const QryGotoItem& item)>;
 
     QryThumbWorker(QryListener& listener, std::shared_ptr<const QryOpt> options,

@@ -34,8 +34,8 @@ class QryWorker {
     const std::shared_ptr<const QryOpt>& options() const { return options_; }
 
     virtual bool awaits_timeline() const { return false; }
-    // The MdProcType of the process whose pictures and stops this worker gets while it runs; 0 for
-    // none.
+    // The MdProcType of the process that this worker listens to while it runs; 0 for none. OnImage
+    // gets its pictures, and OnStopped is called when it stops.
     virtual uint32_t process_kind() const { return 0; }
     virtual void OnImage(const DecodedPicture&) {}
     virtual void OnStopped(bool /*gave_up*/) {}

@@ -102,8 +102,8 @@ void ClockChanger::Overwrite(const Request& request) {
         store.UpdateFullState();
         resume_at_ = 0;
     }
-    // Recording stays paused until the clock has passed the recordings that lie ahead of it: nobody
-    // was asked whether they may go.
+    // An earlier change may have paused the recording until the clock has passed the newest
+    // recordings. That pause goes on, because nobody was asked whether those may go.
     if (is_skipping()) return;
     engine.MakeNewTables();
     context_.log().WriteLog(kLogNormal, kLogSystem, u"system time rollback finished.");
