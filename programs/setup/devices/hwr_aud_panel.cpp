@@ -41,8 +41,8 @@ const MessageMap* HwrAudPanel::GetMessageMap() const {
 }
 
 void HwrAudPanel::prepare() {
-    // The closed box would choose each input that the user passes with the arrow keys, and so take
-    // that input from its camera.
+    // Otherwise the arrow keys would choose one input after the other in the closed box, and take
+    // each from its camera.
     if (auto* const box = GetCtrl<ComboBox>(kInput)) box->ChooseOnlyWhenOpen();
     add_columns(*this, kList,
                 {{u"IDS_CAMERA", 215},
@@ -124,7 +124,7 @@ void HwrAudPanel::OnRow(NMHDR* change, Param*) {
     const auto& item = *reinterpret_cast<const NMLISTVIEW*>(change);
     const bool chosen = item.uChanged & LVIF_STATE && item.uNewState & LVIS_SELECTED;
     if (is_showing() || !chosen || item.iItem == curCam) return;
-    if (!SelCam(item.iItem)) show_again();  // a camera that the user may not see
+    if (!SelCam(item.iItem)) show_again();  // the user has no right to see that camera
 }
 
 // An input serves one camera, and a camera has one input.

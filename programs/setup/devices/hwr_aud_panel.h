@@ -1,4 +1,5 @@
-// The page for sound: which input each camera has, and what is done with it.
+// The page for sound: which input each camera has, the input's name, whether it can be heard live,
+// and whether it is recorded.
 #pragma once
 
 #include "config/records/devices.h"

@@ -21,7 +21,7 @@ constexpr Field<cfgSET_IPCAM_INFO> kFields[] = {
 };
 
 // Whether the address is a whole URL. Then the fields for the port and the login may stay empty,
-// because a URL can name both itself.
+// because a URL can contain both.
 bool is_whole(const cfgSET_IPCAM_INFO& info) {
     return std::u16string_view(info.szIpCamAddr.c_str()).find(u"://") != std::u16string_view::npos;
 }
@@ -43,8 +43,8 @@ bool is_host_character(char16_t c) {
 
 }  // namespace
 
-// Leaves out the port of the stream, unless the stream comes from the web server itself, whose port
-// the page has, too.
+// Leaves out the stream's port, because the web page has another one. An address with http:// or
+// https:// keeps its port: there the camera's web server itself sends the stream.
 std::u16string camera_web_page(std::u16string_view address) {
     std::u16string_view scheme = u"http";
     bool is_web = false;

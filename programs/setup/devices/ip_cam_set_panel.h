@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// The page on which a camera shows its own settings in a browser, found by the address of its
-// stream. Empty for an address that names no valid host.
+// The address of the web page with a camera's own settings, made from the address of its stream.
+// Empty for an address that names no valid host.
 std::u16string camera_web_page(std::u16string_view address);
 
 class IpCamSetPanel : public OkCancelPanel {

@@ -8,9 +8,10 @@
 
 namespace zn {
 
-// Copies a script to the folder where the recorder looks, unless a file of the same name for the
-// same model is there, and adds its model to the list. Returns the id of the text that says why the
-// script was refused; null when all went well, or when the model already has this very script.
+// Copies a script to the recorder's folder for PTZ scripts, and adds its model to the list. Returns
+// null when that went well, or when the model already has this very script. Otherwise returns the
+// id of the text that says why the script was refused, for example because the model has another
+// script, or because another model's script has the same file name.
 const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& models);
 
 class PtzSetupPanel : public OkCancelPanel {

@@ -109,8 +109,8 @@ void MailGrpMngPanel::show_members() {
     fill_rows(*this, kMembers, rows, -1);
 }
 
-// Changes the members of the chosen group at once. While another name is typed, changes only the
-// members that are shown, because they may become those of a new group.
+// Changes the members of the chosen group at once. When the name field has another name than that
+// group, changes only the members that are shown, because the user may be about to add a new group.
 void MailGrpMngPanel::set_members(const Members& members) {
     const int chosen = group_list_.selected();
     if (chosen >= 0 && groups_.items[chosen].szName == text_of(*this, kGroupName))

@@ -1,5 +1,6 @@
 // The grid over the camera's picture. The page searches the picture with the same detectors as the
-// recorder, but with the marks and the sensitivity that it shows, saved or not.
+// recorder, but with the blocks and the sensitivity that the page shows, even when they are not
+// saved.
 #include "app/panels/shared/panel_help.h"
 #include "app/panels/shared/value_field.h"
 #include "common/time/utime.h"

@@ -70,11 +70,12 @@ class MotPanel : public SetupPanel {
     Shown<cfgSET_HOLIDAY> holidays_{*this};
 
     platform::CImageList area_colours_;
-    int opened_ = -1;  // the camera for which mode and area were chosen
+    int opened_ = -1;  // the camera that `for_objects_` and `area_` were chosen for
     bool for_objects_ = false;
     AreaOfDay area_{};
 
-    // The marks as the user has painted them, which the slider scales to all sizes.
+    // The blocks as the user has marked them. When the slider changes the grid, the new blocks are
+    // calculated from these, so that no marks are lost on the way back.
     Blocks painted_;
 
     OwnedImg plate_;

@@ -14,7 +14,8 @@ struct AreaOfDay {
 // The area by which the recorder looks for motion at that time.
 AreaOfDay area_in_force(const cfgSET_MD_ITEM& camera, const cfgSET_HOLIDAY& holidays, utime now);
 
-// The same marks in a grid of another size. A coarser block is marked when all under it were.
+// The same marks in a grid of another size. A block of a coarser grid is marked when all the
+// smaller blocks in its place were.
 BlockRows scaled_blocks(const BlockRows& blocks, int side, int new_side);
 
 struct WhatToCopy {

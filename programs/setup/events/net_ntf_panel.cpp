@@ -71,7 +71,7 @@ EntryRow NetNtfPanel::row_of(int number, const Item& mail) const {
 }
 
 // A new mail tells of cameras that lose their picture, until the user chooses other events. The
-// recorder by itself tells everybody who gets mails when nothing is recorded.
+// recorder also writes to everybody on this page about trouble with recording, whatever is chosen.
 void NetNtfPanel::begin_entry(Item& mail) const {
     mail.btNotiItemType = 1;
     mail.cbVloss = (uint64_t{1} << setup_line().GetCamCount()) - 1;
@@ -96,8 +96,8 @@ std::u16string NetNtfPanel::refusal(const Item& mail, int) const {
     return why_nobody({&mail, 1});
 }
 
-// The text that names the receivers whom the mails can't reach: the first wrong address, or,
-// without one, all names without an address. Empty when the mails reach all their receivers.
+// The text that names the receivers whom the mails can't reach: the first wrong address or, when no
+// address is wrong, all names that have none. Empty when the mails reach all their receivers.
 std::u16string NetNtfPanel::why_nobody(std::span<const Item> mails) const {
     std::vector<std::u16string> nobody;
     for (const Item& mail : mails) {

@@ -124,10 +124,10 @@ void SetupFrame::apply() { may_leave(); }
 
 // ---- To the other consoles
 
-// Goes back to the live view or the playback console, whichever has opened this console last, and
-// to the live view when none has. Otherwise the screen would stay empty, because the live view
-// shows nothing until it comes to the front. False when that console cannot be shown. OK and Cancel
-// end this program only then.
+// Goes back to the console that has opened this one last: the live view or the playback console.
+// When none has, goes to the live view. It shows nothing until it comes to the front, so the screen
+// would stay empty without this. False when that console cannot be shown. OK and Cancel end this
+// program only then.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);

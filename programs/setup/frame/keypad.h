@@ -14,7 +14,7 @@ class SetupKeypad : public Keypad {
 
  private:
     KeypadStatus status() const override { return kKeypadSetup; }
-    int division() const override;  // the preview's division
+    int division() const override;  // 1, for one picture, while the preview is shown; otherwise -1
 
     const LivePreview& preview_;
 };

@@ -39,14 +39,14 @@ LogRow log_row(const LogRecord& record, const std::u16string& time_pattern);
 class LogPages {
  public:
     void begin(const PKB_LOG_RSP& answer);  // takes the answer to a new search
-    void add(const PKB_LOG_RSP& answer);    // takes the answer to a question for the page
+    void add(const PKB_LOG_RSP& answer);    // takes the answer for the current page
 
     void set_rows(int rows);  // rows on a page
     bool go_to(int page);     // false when there is no such page
 
     int found() const { return found_; }
     int rows() const { return rows_; }
-    int page() const { return page_; }  // from 1; 0 without any
+    int page() const { return page_; }  // 1 for the first; 0 when nothing was found
     int pages() const { return found_ ? (found_ - 1) / rows_ + 1 : 0; }
     int first() const { return page_ ? (page_ - 1) * rows_ : 0; }
 

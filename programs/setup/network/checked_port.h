@@ -12,8 +12,9 @@ class CheckedPort {
     CheckedPort(SetupPanel& page, const char16_t* field, const char16_t* button)
         : page_(page), field_(field), button_(button) {}
 
-    void Show(uint32_t stored, uint32_t typed);  // `typed` may be waiting for its check
-    uint32_t Read() const;                       // as it was typed
+    // Shows `typed`, which may not have been checked yet.
+    void Show(uint32_t stored, uint32_t typed);
+    uint32_t Read() const;  // as it was typed
     // Whether the field has the stored port, or one that was found free. An emptied field gives 0,
     // which is no port.
     bool IsFree() const { return Read() && (Read() == stored_ || Read() == free_); }

@@ -1,5 +1,5 @@
 // The page for dynamic DNS: the account at a service that gives the recorder a fixed name, and how
-// often that service is told the address. This page is also the model for new ones.
+// often that service is told the address. This page is also the model for writing new pages.
 #pragma once
 
 #include "config/records/network.h"

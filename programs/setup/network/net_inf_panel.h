@@ -31,7 +31,8 @@ class NetInfPanel : public SetupPanel {
     Edited<cfgSET_NETINFO> network_{*this};
     CheckedPort consoles_{*this, u"IDC_NETCON_PORT_EDIT", u"IDC_NETCON_PORT_BTN"};
     CheckedPort updates_{*this, u"IDC_UPAGENT_PORT_EDIT", u"IDC_UPAGENT_PORT_BTN"};
-    bool may_set_address_ = false;  // by the owner's options, when the page was opened
+    // Whether the owner's options allowed to set the PC's address when the page was opened.
+    bool may_set_address_ = false;
 };
 
 }  // namespace zn

@@ -48,7 +48,8 @@ class EntryEdits {
         if (state_ == kKept) state_ = kTyped;
         if (state_ == kAdded) state_ = kTypedOverAdded;
     }
-    // Adds what was typed as a new entry. The selected one stays as it was.
+    // Adds what was typed as a new entry, and selects it. The entry that was selected until now
+    // gets its old content back.
     void type_as_new(const Item& entry) {
         give_back();
         items_.push_back(entry);

@@ -32,8 +32,8 @@ int selected_row(const SkinEngine& panel, ControlId list);  // -1 for none
 template <class Item>
 class EntryList;
 
-// What an entry looks like. Reasons are ids of texts, perhaps with a comma and what goes after the
-// text. An empty reason means that nothing is wrong.
+// What an entry looks like. A reason is the id of a text. After a comma it may have more words,
+// which are shown behind that text. An empty reason means that nothing is wrong.
 template <class Item>
 class EntryForm {
  public:
@@ -187,8 +187,9 @@ class EntryList {
         return edits_.before() && !has_its_name(entry) && !form_.keeps_name().empty();
     }
 
-    // Asks what was typed over an entry that was just added: the next entry, when the user has
-    // forgotten the button, or a correction. False when the user has not answered.
+    // When the user has typed another name over an entry that he has just added, asks whether that
+    // is a correction, or the next entry, for which he forgot to press Add. False when he has not
+    // answered.
     bool stands_alone() {
         if (edits_.state() != edits_.kTypedOverAdded || has_its_name(items_[selected()]))
             return true;

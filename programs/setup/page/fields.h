@@ -34,8 +34,8 @@ struct Field {
     int limit = 0;
 };
 
-// The same for a single control. read_number returns `number` when the skin lacks the control or
-// a list shows no choice, and 0 for an empty edit.
+// Show or read a single control, without a table. read_number returns `number` when the skin lacks
+// the control or a list shows no choice, and 0 for an empty edit.
 void show_text(const SkinEngine& panel, ControlId control, const char16_t* text, int limit = 0);
 void show_number(const SkinEngine& panel, ControlId control, int64_t number, int limit = 0);
 // Keeps the record's text unless the user has changed it. A record may have no text or an empty

@@ -1,5 +1,5 @@
-// The PC's owner says in the file "options" what the console may do to the PC. Beside controls that
-// are disabled by that, a page tells which word allows them, and in which file.
+// The PC's owner says in the file "options" what the console may do to the PC. Where this disables
+// controls, the page tells which word allows them, and in which file.
 #pragma once
 
 #include "gui/engine/engine.h"

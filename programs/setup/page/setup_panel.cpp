@@ -211,7 +211,7 @@ bool SetupPanel::save(const std::vector<PageRecord*>& changed, Restart restart) 
             return false;
         on_saved(*record);
         record->keep();
-        owed_ = restart;  // even when the next one fails
+        owed_ = restart;  // stays owed when the next record cannot be saved
     }
     return true;
 }

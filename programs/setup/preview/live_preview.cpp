@@ -90,7 +90,8 @@ void LivePreview::assign(const AppCtx* recorder) {
         slot.state = recorder->GetCamState(camera_);
     }
     display_.AssignCam(&slot, 1);
-    display_.SetCamState(slot.camera, slot.state);  // for a camera that was assigned before
+    // Sets the state by itself, too, because AssignCam skips a camera that has the slot already.
+    display_.SetCamState(slot.camera, slot.state);
     display_.SetOsdFlags(slot.camera, 0);
 }
 

@@ -35,7 +35,8 @@ uint64_t date_in(const SkinEngine& panel, ControlId id, uint64_t otherwise) {
     if (!picker) return otherwise;
     int year = 0, month = 0, day = 0;
     picker->GetDate(year, month, day);
-    // Also on a day on which the clocks change, because the recorder compares these times.
+    // Exactly 12 o'clock, even on a day on which the clocks change: the recorder compares the time
+    // of each repetition with that of the last day.
     SYSTEMTIME noon{};
     noon.wYear = year;
     noon.wMonth = month;

@@ -141,7 +141,8 @@ void RecPanel::enable(bool on) {
 
 // ---- The hours
 
-// Shows which types the selected hours have. They can be copied when they are one camera's.
+// Shows which types the selected hours have. The hours can be copied when they belong to one
+// camera.
 void RecPanel::show_types() {
     const auto* const plan = GetCtrl<RecSchdCtrl>(kPlan);
     if (!plan) return;
@@ -172,8 +173,8 @@ void RecPanel::tick(int type) {
     if (!plan || !box) return;
     int state = static_cast<int>(box->GetCheck());
     const int partner = kTypes[type].partner;
-    // The box's third state gives mixed hours their old values back. Hours that all had the type
-    // lose it instead.
+    // The third state of the box gives the selected hours their old values back. When that changes
+    // nothing, because all of them had the type before, they lose it instead.
     const int before = plan->GetSelRecState(type);
     if (state == HourPlan::kRestore) {
         plan->SetSelRecState(type, state);

@@ -13,7 +13,7 @@ struct CameraRates {
     bool used = true;
     int rate = 1;                          // frames a second
     int emergency_rate = 1;                // the same in an emergency
-    uint16_t resolution = 0, quality = 0;  // codes
+    uint16_t resolution = 0, quality = 0;  // codes, see pictures.h
     int hours = 24;                        // recorded hours a day, for the storage calculator
     bool operator==(const CameraRates&) const = default;
 };

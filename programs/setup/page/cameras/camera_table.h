@@ -74,8 +74,8 @@ class CameraTable {
     std::optional<Board> board_;
     int most_ = 30;  // frames a second, by the video standard
 
-    // What the cameras have; what was asked for, which the board may not deliver just now; and what
-    // was asked for when the table was shown.
+    // `cameras_` is what the cameras get. `asked_` is what was asked for, which the board may not
+    // deliver just now. `shown_` is what was asked for when the table was shown.
     std::vector<CameraRates> cameras_, asked_, shown_;
     std::vector<bool> on_;
     std::vector<int> most_of_;                    // frames a second that each could have

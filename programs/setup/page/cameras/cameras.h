@@ -13,8 +13,8 @@ bool may_see_camera(int camera);  // it exists, and the user has the right to se
 // The recorder reports that.
 bool is_in_use(int camera);
 
-// Shows a mask in a row of CAMERA_CELLS. Cells of cameras that the user may not see are disabled,
-// and keep their bits, as cameras beyond the row do.
+// Shows a mask in a row of CAMERA_CELLS. The cells of cameras that the user may not see are
+// disabled. The bits of these cameras stay, and so do those of cameras without a cell.
 void show_cameras(const SkinEngine& panel, ControlId cells, uint64_t mask);
 // The same for alarm inputs or outputs, of which everybody sees all.
 void show_contacts(const SkinEngine& panel, ControlId cells, int count, uint64_t mask);
