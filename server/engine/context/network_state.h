@@ -27,7 +27,7 @@ inline NetAddressing addressing_of(const cfgSET_NETINFO& record) {
             {record.uPWINS, record.uSWINS}};
 }
 
-bool has_router();  // at this moment
+bool has_router();  // whether the PC has a gateway now
 
 // Puts the addresses that the PC really has into the record.
 void take_addressing_from_system(cfgSET_NETINFO& record);

@@ -25,7 +25,7 @@ struct Running {
 
 struct RecordRow {
     SetupType type;
-    const char16_t* name;  // "%s setup is changed by"; null for a record whose changes are not told
+    const char16_t* name;  // in the log's "%s setup is changed by"; null: changes are not logged
     AnyRight load, save;
     // What users on other PCs may save, and what is hidden from users who may not save the record.
     const OutsideRule& outside;

@@ -22,7 +22,8 @@ struct AudioLink {
 
 class AudioTable {
  public:
-    // The first input that is linked to the camera, and the lowest camera of an input.
+    // ByCamId gives the first input that is linked to the camera, ByAudioId the input with the
+    // lowest camera that it is linked to. Both give nothing when there is no link.
     std::optional<AudioLink> GetAudioInfoByCamId(int camera) const;
     std::optional<AudioLink> GetAudioInfoByAudioId(int input) const;
     bool IsRecorded(int camera) const;  // whether any of its inputs is

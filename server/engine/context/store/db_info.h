@@ -1,6 +1,6 @@
 // "dbinfo.xml" beside the program: the drives on which the store lay when the recorder last ran,
 // and which database it is. From this file, the next start knows which drives to wait for, and can
-// go on with the same database even if these drives do not come.
+// go on with the same database even if these drives are away.
 #pragma once
 
 #include <cstdint>

@@ -56,7 +56,8 @@ class RecordingStore {
     ZNBEngine* engine() const { return engine_; }  // null while closed
 
     // --- Drives
-    std::vector<DB_ALLOC_ITEM> GetHddDrives() const;  // all that could hold a part of it, and C:
+    // All drives that could hold a part of the store, and C:.
+    std::vector<DB_ALLOC_ITEM> GetHddDrives() const;
     // The drives as they are now, for a user who is to choose. Those that are gone are listed, too,
     // so that they can be given up.
     std::vector<DB_ALLOC_ITEM> DrivesToChoose() const;

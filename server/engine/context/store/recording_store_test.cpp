@@ -306,7 +306,7 @@ INSTANTIATE_TEST_SUITE_P(, MissingDiskTest,
                                          MissingDisk{true, true}, MissingDisk{false, true}));
 
 TEST_F(RecordingStoreTest, AStoreThatAnOlderVersionBeganWithoutADiskIsOneDatabaseWithThatDisk) {
-    // "DE": an empty folder in the place of the disk was recorded to as well.
+    // With "DE", the older version also recorded to the empty folder in the place of the disk.
     for (const char* others : {"E", "DE"}) {
         for (char16_t letter : {u'D', u'E'})
             fs_del_dir(platform::format(u"%c:\\ZNB", letter).c_str());

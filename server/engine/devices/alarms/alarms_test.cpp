@@ -21,7 +21,7 @@ TEST(AlarmInput, SignalsBecomeAlarms) {
         AlarmInput::Signal signal;
         bool shown;
     } steps[] = {
-        {0, true, kNone, false},  // as it was found
+        {0, true, kNone, false},  // the first call only learns the state
         {10, false, kNone, false},   {20, true, kNewAlarm, true},    {30, false, kNone, true},
         {900, true, kNone, true},  // within the discard time
         {2000, false, kNone, true},  {3000, true, kSameAlarm, true}, {8000, false, kNone, true},

@@ -1,5 +1,5 @@
-// Serves up to four keypads. Each drives either the consoles or the spot monitor, and may ask what
-// that is doing. Any thread may call.
+// Serves up to four keypads. Each drives either the consoles or the spot monitor, and may ask for
+// their state. Any thread may call.
 #pragma once
 
 #include <list>

@@ -28,7 +28,8 @@ class SpotPtz {
     SpotPtz(ServerSettings& settings, const SpotMonitor& monitor, SpotOutputs& outputs, Send send)
         : settings_(settings), monitor_(monitor), outputs_(outputs), send_(std::move(send)) {}
 
-    // 0 for another command, and unless the selected camera has PTZ at the body's address.
+    // Returns 0 for a command that is none of these, and when the selected camera has no PTZ or
+    // another address than the body names.
     int ExecExtSpotPtz(uint32_t command, std::span<const uint8_t> body);
     void EndTour() { tour_.reset(); }
 
