@@ -24,7 +24,7 @@ class Layouts {
 
  private:
     WchFrame& frame_;
-    std::u16string user_;  // empty while there is nothing to save
+    std::u16string user_;  // for whom save() stores the arrangement; empty: nobody
     int division_ = 0;     // the user's choice; 0: as many views as the cameras need
     int assignments_ = 0;
 };

@@ -47,8 +47,9 @@ class Capture {
     bool IsCapStarted() const { return started_; }
 
     // Plans the rate and size that the scheduler wants of each camera, and tells the board. The
-    // caller holds none of the scheduler's locks. The first form tells only the board's path that
-    // carries `camera`, and gives the cameras of `emergency` (a bit each) their emergency rate.
+    // caller holds none of the scheduler's locks. The first form tells only the chip that carries
+    // `camera`, and plans the emergency rate for the cameras in `emergency` (a bit each). The
+    // second form tells all chips, and asks the scheduler which cameras run at that rate.
     int SetCamFrameRate(int camera, uint64_t emergency);
     int SetCamFrameRate();
     // Brings the recording presets and network streams to a video format and the board's sizes.
