@@ -171,6 +171,7 @@ void AddPosPanel::read_entry(Item& till) const {
 }
 
 std::u16string AddPosPanel::refusal(const Item& till, int index) const {
+    if (till.uPort == 0) return u"IDS_POS_NEEDS_PORT";
     for (int i = 0; i < items().size(); ++i) {
         if (i == index) continue;
         if (items()[i].uPosId == till.uPosId) return u"IDS_ALREADY_EXIST_POS_ID";
