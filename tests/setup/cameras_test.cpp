@@ -141,7 +141,7 @@ TEST(PtzPopup, AddsScriptsButWritesOverNoneOfAListedModel) {
     EXPECT_EQ(read_ptz_model(u"C:\\suite\\PTZ\\eye.lua"), u"Eye");
     EXPECT_EQ(read_ptz_model(u"C:\\suite\\PTZ\\dome.lua"), u"Dome");
     // A script that was added, but whose page was not saved, may be corrected.
-    models.items.clear();
+    models = {};
     write(u"C:\\new\\eye.lua", "-- #Eye\nprint(2)\n");
     EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);
     EXPECT_EQ(read_setup_file(u"C:\\suite\\PTZ\\eye.lua"), read_setup_file(u"C:\\new\\eye2.lua"));
