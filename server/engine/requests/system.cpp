@@ -89,8 +89,8 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
     bool done = comes_true(is_set, request.client);
-    // A change that the answer tells as refused must not happen later. One that has begun is waited
-    // for.
+    // Withdraws a change that has not begun, because the answer says that it has failed. Waits for
+    // one that has begun.
     if (!done && is_decided->exchange(true) && is_set.valid()) done = is_set.get();
     return request.Done(done);
 }

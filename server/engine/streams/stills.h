@@ -13,7 +13,8 @@ using SendBlock = std::function<bool(int camera, const Block& block)>;
 
 struct StillsSent {
     bool any = false;
-    // The console would wait for a picture that does not come: it must get the end marker.
+    // Whether the console must get the end marker, because it would otherwise wait for a picture
+    // that does not come.
     bool needs_marker = true;
     int camera = -1;  // the one that was chosen last
 };

@@ -19,7 +19,7 @@ class LogCleaner {
  public:
     // Cleans once an hour, with the folder and the days that the log has then.
     explicit LogCleaner(ServerLog& log);
-    void CleanNow();  // after these have changed
+    void CleanNow();  // when the folder or the days have changed
 
  private:
     void Clean();

@@ -22,7 +22,8 @@ struct Occurrence {
 uint64_t emergency_sources(const cfgSET_EMGC& record, uint32_t kind);
 
 // Whether `receiver`, a row of the mail settings or an emergency monitor, is told of an event. A
-// receiver with its own choice of sources is told of those, any other of every emergency.
+// receiver with its own choice of sources is told of their events. Any other receiver is told of
+// every emergency.
 template <class Receiver>
 bool is_notified(const Receiver& receiver, uint32_t kind, int source, bool emergency) {
     const cfgSET_EMGC own{.bMotion = receiver.cbMotion,

@@ -154,7 +154,7 @@ bool MediaSession::GoTo(const MediaGoto& request) {
     const StillsSent sent = send_goto(heads_, Allowed(request), send_still_);
     EndStills(sent, lowest_camera(cameras_of(request.cameras)));
     // A go-to that finds nothing gets the answer of a failed stop, because consoles have always got
-    // it so. Ours go by the end marker.
+    // it so. Our own consoles ignore this answer and go by the end marker.
     return sent.any ? Answer(kMediaGoto) : Answer(kMediaStop, kResultFailed);
 }
 
