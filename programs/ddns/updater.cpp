@@ -105,7 +105,8 @@ bool Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& addr
         platform::ask_web_address(address, platform::to_utf8(settings.szAccountId.c_str()),
                                   platform::to_utf8(settings.szPassword.c_str()), is_ending_);
     const std::string host = host_of(address);
-    // A service says "good", but also "badauth", with the status 200.
+    // Reports the answer's text, too: with the status 200, a service says "good", but also
+    // "badauth".
     const std::string said = first_line(answer.text);
     if (!answer.status) {
         Tell(kLogCritical, host + " does not answer: " + answer.failure);
@@ -119,7 +120,8 @@ bool Updater::AskWebService(const cfgSET_DDNS& settings, const std::string& addr
     return answer.status && answer.status < kServerFails;
 }
 
-// The built-in client goes on by itself, even when the PC's address changes.
+// Once it has its settings, the built-in client tells the server by itself: at intervals, and when
+// the PC's address changes.
 bool Updater::AskServer(const cfgSET_DDNS& settings, const std::string& host) {
     DDnsSetting_tag setting{};
     const std::u16string id = settings.szAccountId.c_str(), password = settings.szPassword.c_str();

@@ -31,7 +31,9 @@ class Updater {
     void Tell(LogLevel level, const std::string& news);
 
     const std::function<cfgSET_DDNS()> settings_;
-    const int asked_, addresses_;  // an eventfd; a socket on which the system tells of addresses
+    // asked_ is an eventfd, which Refresh() sets. addresses_ is a socket on which the system tells
+    // when the PC's addresses change.
+    const int asked_, addresses_;
     std::atomic<bool> ending_ = false;
     const std::function<bool()> is_ending_ = [this] { return ending_.load(); };
     std::string told_;

@@ -17,7 +17,8 @@ class BakOutcomes {
     // How the last backup of this entry of the schedule has ended, or with "" the last export. Null
     // before the first. The success of an earlier night doesn't replace a later night's outcome.
     const BackupOutcome* last(const std::u16string& entry) const;
-    std::map<std::u16string, BakTurns>& turns() { return turns_; }  // of each entry
+    // The runs of each entry that have had their turn.
+    std::map<std::u16string, BakTurns>& turns() { return turns_; }
     // The recorder's schedule has these entries now. A new entry gets no run from before `now`.
     void Follow(const std::vector<std::u16string>& entries, utime now);
     // For a timer: treats an entry as new if everything about it was noted while the clock was

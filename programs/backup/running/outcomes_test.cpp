@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-// If such an entry did not count as new, none of its runs would ever be due.
+// If the entry in this test did not count as new, none of its runs would ever be due.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

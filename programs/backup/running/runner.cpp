@@ -37,7 +37,7 @@ constexpr int64_t kLongestTurnMs = 10 * kMinute;
 // ends the console or the recorder.
 constexpr uint32_t kMostTries = 3;
 
-// By BurnStatus.
+// `status` is a BurnStatus.
 const char16_t* burning_text(int status) {
     switch (status) {
         case kBurnStarted:
@@ -69,7 +69,7 @@ bool has_waited(const BakJob& job) {
     return job.lacks_since_ms && hqtime_now_ms() - job.lacks_since_ms >= kDrivesComeMs;
 }
 
-// A job whose login is refused begins without its recorder, only to fail.
+// A job whose login is refused begins without its recorder, so that it fails and the user is told.
 bool can_begin(const BakJob& job) { return job.refusal != kResultOk || has_recorder(job); }
 
 // Keeps the manager for ever, because a media process that hangs still uses it.
@@ -80,8 +80,9 @@ void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
 
 }  // namespace
 
-// For this PC's recorder, any login will do, because it lets the PC's programs do everything. It
-// has already removed from an order of another PC what that user may not copy.
+// For this PC's recorder, any login will do, because it lets the PC's programs do everything.
+// From an order of another PC, this recorder has already removed the cameras that the user there
+// may not copy.
 bool is_logged_in_for(const ListedBackup& job, const ipkey& key) {
     const AppCtx* const recorder = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
     return recorder && (key == local_recorder_key() ||
@@ -153,7 +154,8 @@ void BakRunner::PickAndRun() {
     job_ = {jobs_.jobs()[next]};
     jobs_.Change(next, [](BakJob& job) {
         ++job.begun;
-        job.refusal = kResultOk;  // otherwise the job would fail when its recorder is lost
+        // Otherwise the job would fail when its recorder is lost, instead of waiting for it.
+        job.refusal = kResultOk;
         job.state = State::kRunning;
     });
     if (job_.refusal != kResultOk && !has_recorder(job_))
@@ -213,8 +215,8 @@ void BakRunner::look() {
     }
 }
 
-// Whether a job of another PC has spent so long on its present step that the schedule's runs and
-// this PC's own exports, if any wait, have their turn before it is tried again.
+// Whether a job that was ordered on another PC makes way: it has spent too long on its present
+// step, and a run of the schedule or an export of this PC waits.
 bool BakRunner::gives_way() const {
     const auto is_own = [](const BakJob& job) { return job.orderer.empty() && can_begin(job); };
     return stage_ <= kCopying && !job_.orderer.empty() &&
@@ -229,9 +231,9 @@ bool BakRunner::holds_up_others() const {
     return hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(waits) >= 0;
 }
 
-// Ends this try of the job. It doesn't count as interrupted, however often this happens. Of its
-// unfinished copies, only the last one stays, unless an older one may have recordings that were
-// deleted since.
+// Ends this try of the job. The try doesn't count as interrupted, however often this happens. Of
+// the job's unfinished copies, only the last one stays, unless an older one may have recordings
+// that were deleted since.
 void BakRunner::give_way() {
     if (stage_ == kCopying) {
         stop_copying(process());
@@ -446,8 +448,8 @@ void BakRunner::end_copy() {
             },
             [this](std::optional<uint64_t> size) { size ? finish_copy(*size) : break_off(); });
     };
-    // Gives the copy its name only after the list was written. If this console is killed then, the
-    // next one finds the copy by this name, and knows only from the list what it lacks.
+    // Gives the copy its name only after the list was written. If this console is killed after
+    // that, the next one finds the copy by its name, and reads in the list what the copy lacks.
     background_.Do([=, this, alive = life(), step = step_] {
         return [=, this] {
             if (*alive && step == step_) name();
@@ -510,8 +512,8 @@ void BakRunner::find_nothing(const BackupOutlook& size) {
     if (size.has_lost) return fail(LoadStringW(u"IDS_BAK_GONE") + range);
     const std::u16string nothing = LoadStringW(u"IDS_BAK_CALC_SIZE_MSG") + range;
     if (!job_.is_run()) return fail(nothing);
-    // Nothing is wrong when the PC was off, and perhaps the recorder, too, or when the run already
-    // has a copy of everything.
+    // It is no failure if the run was missed, because the PC may have been off, and the recorder
+    // with it. Nor is it one if the run has already copied everything.
     if (job_.is_missed || size.pictures) return finish();
     size.was_due ? fail(nothing) : finish({{.remark = nothing}});
 }

@@ -86,7 +86,8 @@ class BakRunner : public Wndless {
         std::shared_ptr<MdBakMgr> manager{};  // the media process uses it until it has stopped
         uint32_t process_id = 0;
         std::shared_ptr<const BakEnd> end{};  // how copying has ended
-        uint32_t drives_away = 0;  // the recorder's missing drives that have more of the run
+        // The recorder's missing drives that hold more of the run's recordings; bit 0 is A:.
+        uint32_t drives_away = 0;
         bool told_almost_full = false;
     };
 

@@ -36,10 +36,11 @@ struct Preparation {
     };
     Result result = kFailed;
     uint64_t needed = 0, room = 0;  // bytes; with kDoneBefore, `needed` is the copy's size
-    uint64_t kept = 0;              // bytes that are kept free there for recordings
-    bool is_tight = false;          // the drive that the schedule names has less than the job needs
-    std::u16string folder{};        // of the copy when it is complete; "" for a disc
-    std::shared_ptr<MdBakMgr> manager{};  // knows the job; also set if the disc did not take it
+    uint64_t kept = 0;  // bytes that the drive keeps free for recordings, if copies lack them
+    // There is enough room at the job's path, but not on the drive that its schedule names.
+    bool is_tight = false;
+    std::u16string folder{};              // of the copy when it is complete; "" for a disc
+    std::shared_ptr<MdBakMgr> manager{};  // writes the copy, or erases the disc of kFullDisc
 };
 
 // These may block. `time_pattern` is for stamps on pictures. `is_still_recorded`: the recorder has

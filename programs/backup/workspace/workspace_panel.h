@@ -33,8 +33,9 @@ class BakWorkspacePanel : public Panel {
     void OnItemChanged(NMHDR* change, Param*);
 
     int selected_ = -1;
-    std::optional<std::pair<int64_t, std::u16string>> chosen_;  // number and entry of that job
-    std::u16string free_of_;                                    // the folder whose room is shown
+    // The number and entry of the selected job.
+    std::optional<std::pair<int64_t, std::u16string>> chosen_;
+    std::u16string free_of_;          // the folder whose room is shown
     std::set<std::u16string> asked_;  // folders that have not answered yet how much room they have
     bool refilling_ = false;
     std::u16string status_;  // of the running job

@@ -47,8 +47,8 @@ void PlbBackup::prepare() {
 
 void PlbBackup::show_dialog() {
     const std::shared_ptr<Bak> job = this->job();
-    // Calculated anew each time, because letters without a drive are hidden, too, and a drive may
-    // have come.
+    // Calculated at each call, because the mask also hides letters without a drive, and a drive may
+    // have been plugged in since.
     const uint32_t hidden_drives = StgDevice::GetDriveMask(1, 1, 1, 0, 1, nullptr);
     if (panel_) {
         panel_->SetActiveDbMask(hidden_drives);

@@ -30,7 +30,9 @@ void PlbDispCtrl::OnInit(InitEvent* event) {
 }
 
 int PlbDispCtrl::OnMousePress(MouseEvent* event) {
-    GetPlbFrame()->SetFocus();  // only then the frame hears the word that locks the desktop
+    // The user locks the desktop by typing a word, which the frame hears only when it has the
+    // focus.
+    GetPlbFrame()->SetFocus();
     UCAMID clicked;
     display().GetUCAMID(position_at(event->point), clicked);
     EvtPanel* const events = GetEvtPanel();

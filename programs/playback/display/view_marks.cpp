@@ -11,7 +11,8 @@
 
 namespace zn {
 
-// Spans are in the order of their starts, and only those of sound overlap others.
+// Spans are in the order of their starts, and only those of sound overlap others. So only the last
+// span of pictures that begins by `time` can contain it.
 uint32_t recorded_for(const PKB_TIMELINE_RSP& timeline, int camera, utime time) {
     for (const auto& row : timeline.cameras) {
         if (static_cast<int>(row.camera) != camera) continue;

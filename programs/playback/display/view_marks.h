@@ -1,5 +1,6 @@
-// Marks the views: a letter says why a picture was recorded, and a frame which camera's events are
-// listed. During playback, the view of a camera without recordings at this time is emptied.
+// Marks the views. A letter says why the picture was recorded. A frame surrounds the camera whose
+// events are listed. During playback, the view of a camera without recordings at this time is
+// emptied.
 #pragma once
 
 #include "services/packets/store_bodies.h"

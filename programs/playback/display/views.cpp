@@ -51,7 +51,7 @@ std::vector<int> selected_cameras(int division) {
 uint64_t first_group(int size) { return next_camera_group(0, size, camera_count()); }
 
 // Skips groups of cameras that have recorded nothing on this day. If no camera is selected, returns
-// the first group in any case.
+// the first group, even when it has recorded nothing.
 uint64_t next_recorded_group(uint64_t selected, int size) {
     if (!selected) return first_group(size);
     utime time = 0;

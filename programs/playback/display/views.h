@@ -16,11 +16,13 @@ class Views {
  public:
     explicit Views(PlbFrame& frame) : frame_(frame) {}
 
-    // Takes the default division from the cameras of this PC's recorder, once that is known.
+    // Derives the default division from the number of cameras of this PC's recorder, once that
+    // number is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    // For a sequence: the division that the user has chosen for it, or else the one that was shown
-    // before the search, but at least 4. When only one camera is in use, the latter is usually 1.
+    // The division for a sequence: the one that the user has chosen for it, or else the one that
+    // was shown before the search. At least 4, because the display usually shows one view before
+    // the search when only one camera is in use.
     int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none. In
     // the search mode always 0.
@@ -42,8 +44,9 @@ class Views {
     bool enter_full_view(int position);
     void leave_full_view();
 
-    // For a timeline that has the cameras of another recorder, or the recordings of another day.
-    void show_recorder();
+    void show_recorder();  // the timeline has the cameras of another recorder now
+    // Drops what a search has found: it may be of another day than the timeline shows now, or of a
+    // camera that is hidden now.
     void follow_timeline();
 
     // ---- The display's events

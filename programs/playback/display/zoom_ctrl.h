@@ -26,7 +26,7 @@ class ZoomCtrl : public Picture {
     int OnMousePress(MouseEvent* event) override;
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
-    int OnMouseDblClk(MouseEvent* event) override;  // with a tool, like a press
+    int OnMouseDblClk(MouseEvent* event) override;  // with a zoom tool, does the same as a press
     int OnCursor(CursorEvent* event) override;
 
  protected:

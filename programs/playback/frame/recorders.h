@@ -19,7 +19,7 @@ class Recorders {
     // Closes the current recorder or folder, and shows the recorder of this PC.
     void return_to_local();
 
-    // For g_uLoginMsg.
+    // For g_uLoginMsg: takes over the login of the console that has sent it.
     void follow_user(Param sender, Param item);
     // Disconnects the recorder if its user may not play recordings.
     void take_rights(AppCtx& context, const Bitmask256& rights);

@@ -56,7 +56,8 @@ class SearchPage {
     // Gets each picture that the playback or the query process hands over, in order, on the GUI
     // thread.
     virtual void OnPicture(const DecodedPicture& picture) = 0;
-    // Only while AppSts says "searching". A process gives up on pictures that it cannot decode.
+    // A media process has ended a request. Called only while AppSts says "searching". `gave_up`:
+    // the process has ended early, because it cannot decode the pictures.
     virtual void OnMediaStopped(uint32_t process, bool gave_up) = 0;
     virtual void ShowFrameTime(utime time) = 0;  // once a second at most
     // The timeline that Days::catch_up has asked for is there.

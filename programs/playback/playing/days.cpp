@@ -115,7 +115,7 @@ bool Days::catch_up() { return may_have_grown() && ask_for_timeline(); }
 
 void Days::go_to_today() {
     forgotten_ = false;
-    // A backup may hold nothing of today.
+    // A backup may hold nothing of today, so its first recorded day is shown.
     seeks_first_day_ = current_ctx() && current_ctx()->IsBackupFolder();
     show_day(today());
     if (TmlnPanel* const panel = GetTmlnPanel()) panel->UpdateBmk();

@@ -30,8 +30,8 @@ class Days {
     void ReqRecDay(int year, int month);
     void refresh_month();  // of the shown day, and the recorded period
     bool refresh_today();  // only if the shown day may have new recordings
-    // The same for a search: the console doesn't wait for the timeline, and only the spans and the
-    // list of events change.
+    // Like refresh_today(), but for a search: the console doesn't wait for the timeline, and only
+    // the spans and the list of events change.
     bool catch_up();
     void go_to_today();
     bool go_to_date(utime time);  // does nothing for the day that is shown
@@ -56,7 +56,7 @@ class Days {
 
     PlbFrame& frame_;
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline_;
-    int awaited_ = 0;  // answers come in order, and only the last one counts
+    int awaited_ = 0;  // timelines that are on their way; only the last one counts
     Cursor cursor_ = kRewind;
     PKB_REC_PERIOD_RSP period_{};
     bool seeks_first_day_ = false, forgotten_ = false;

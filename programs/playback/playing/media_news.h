@@ -1,6 +1,7 @@
-// Brings what the playback and query processes tell from their threads to the frame, as the
-// messages of frame/messages.h. The receiver deletes their records. Only the time of a picture that
-// playback has shown goes to the timeline, without a message.
+// The playback and query processes report from threads of their own. This posts their reports to
+// the frame, as the messages of frame/messages.h; the receiver deletes the records in them. One
+// report goes to the timeline instead, without a message: the time of a picture that playback has
+// shown.
 #pragma once
 
 #include "client/media/processes/notifications.h"
@@ -11,7 +12,7 @@ namespace zn {
 struct StreamEnd {
     MdEnd end;
     MdEndReason reason;
-    uint32_t round;  // in which it was told
+    uint32_t round;  // in which the process has reported the end; see begin_round()
 };
 
 // All processes of a program have the same `frame`.

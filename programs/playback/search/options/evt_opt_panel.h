@@ -15,7 +15,7 @@ class QryEvtOptPanel : public QryOptPanel {
     const MessageMap* GetMessageMap() const override;
 
  private:
-    bool heeds_range() const override;  // only the list does
+    bool heeds_range() const override;  // true for results as a list
 };
 
 }  // namespace zn

@@ -59,7 +59,7 @@ struct QryThumbOpt : QryOpt {
 };
 
 struct QryObjOpt : QryOpt {
-    static constexpr int kBlocks = 32;  // a side
+    static constexpr int kBlocks = 32;  // on each side of the grid
     using Grid = std::array<std::array<uint8_t, kBlocks>, kBlocks>;
     // The grid's rows, in the form that controls and processes take.
     static std::array<uint8_t*, kBlocks> rows_of(Grid& grid);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr char16_t kDisplay[] = u"IDC_QRY_DISP";
 
-// By SearchType and by ResultMode.
+// The first is indexed by SearchType, the second by ResultMode.
 constexpr const char16_t* kOptionPanels[] = {
     nullptr, u"IDP_QRY_EVTOPT", nullptr, u"IDP_QRY_THUMBOPT", u"IDP_QRY_OBJOPT", u"IDP_QRY_POSOPT"};
 constexpr const char16_t* kResultPanels[] = {nullptr, u"IDP_QRY_RST_EVTLIST", u"IDP_QRY_RST_THUMB",

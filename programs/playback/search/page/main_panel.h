@@ -56,7 +56,7 @@ class QryMainPanel : public Panel, public SearchPage, private QryListener {
 
  private:
     static constexpr uint32_t kDotsTimer = 0x4000, kDropTimer = 0x4001, kSilenceTimer = 0x4002;
-    static constexpr uint32_t kMsgTell = 11029;  // the id of a text
+    static constexpr uint32_t kMsgTell = 11029;  // carries the id of the text to show
 
     // searching.cpp
     void OnSearchStarted() override;

@@ -108,8 +108,8 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     if (text_id) tell_later(at_limit && is_finished(text_id) ? kAtLimit : text_id);
 }
 
-// Opens the box by a message. It runs a message loop of its own, which must not begin inside a
-// worker's call or while a recorder is being removed.
+// Posts a message that opens the box. The box runs a message loop of its own, which must not begin
+// inside a worker's call or while a recorder is being removed.
 void QryMainPanel::tell_later(const char16_t* text_id) {
     PostMsg(kMsgTell, reinterpret_cast<Param>(text_id));
 }
