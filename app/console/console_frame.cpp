@@ -65,11 +65,11 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
-    // A user who opens a console goes on working, so this withdraws his consent to the end of the
-    // desktop session. Otherwise, the consoles that were open before would still have his consent:
-    // they would end without a question and log him out. This console doesn't have the consent, and
-    // would then ask him for a password that the recorder no longer takes. A console without a
-    // screen was started by the recorder and not by the user, so it leaves the consent as it is.
+    // Withdraws the user's consent to the end of the desktop session, because a user who opens a
+    // console goes on working. If the consent stayed, the consoles that were open before would end
+    // without a question and log him out. This new console has no consent, so it would then ask him
+    // for a password that the recorder no longer takes. A console without a screen leaves the
+    // consent as it is, because the recorder has started it, not the user.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
@@ -88,15 +88,16 @@ void ConsoleFrame::hear(MdDisp& display) {
     for (const auto& [event, message] : kDisplayEvents) display.SetEvt(event, message);
 }
 
-// For a user who is logged in when his account is deleted. On other PCs the consoles lose their
-// connection instead.
+// Logs in the guest in place of a user whose account has been deleted. This is only for the
+// recorder of this PC: a console on another PC loses its connection instead.
 static void log_out_deleted_user(AppCtx* recorder) {
     if (!recorder || recorder != GetCtxMgr()->GetLocalCtx() || is_guest(recorder->GetId())) return;
-    recorder->SetUserPms(Bitmask256());  // none until the guest's have come
+    recorder->SetUserPms(Bitmask256());  // no rights until the guest's have come
     switch_and_share_login(*recorder, guest_login());
 }
 
-// Any handler may remove the recorder, or open a box during which the program ends.
+// Any handler may remove the recorder, or open a box during which the program ends. So each handler
+// gets the recorder looked up anew, and after each the frame may be gone.
 void ConsoleFrame::take(const Response& answer) {
     if (answer.code() == response_to(kPkGetUserPms) && answer.result() == kResultAccountError)
         return log_out_deleted_user(context_of(answer.key()));

@@ -28,7 +28,8 @@ class ConsoleFrame : public FrameCmn {
     // there is one already. `is_open` holds from here until close().
     bool open();
     bool is_open() const { return open_; }
-    // For kMsgLoggedIn: passes what this recorder answers and tells to the tables from now on.
+    // Passes this recorder's answers and notifications to the tables from now on. Consoles call
+    // this on kMsgLoggedIn.
     void hear(const AppCtx& recorder);
     // Makes the display's events come as the messages of messages.h.
     void hear(MdDisp& display);
@@ -79,8 +80,8 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const PanelRow>> panels_;
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
-    // The consoles that have had a turn since this one; setup only until the next one's turn. This
-    // console takes its turn back when all of them have ended.
+    // The consoles that have had a turn since this one. Setup stays in the list only until another
+    // console has its turn. This console takes its turn back when all in the list have ended.
     std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;

@@ -1,5 +1,5 @@
-// What a client that brings a new version and a recorder's upgrade agent say to each other over
-// TCP, port 12004 unless set otherwise. All numbers are little-endian, all texts UTF-16.
+// The protocol between a recorder's upgrade agent and a client that brings a new version. The agent
+// listens on TCP port 12004 unless set otherwise. All numbers are little-endian, all texts UTF-16.
 //
 //     client                                   agent
 //     version request                    ->

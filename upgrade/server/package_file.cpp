@@ -31,8 +31,9 @@ PackageRoom::~PackageRoom() {
     if (file_ >= 0) close(file_);
 }
 
-// Holds no room when the drive has none left. On such a drive there are no recordings that would be
-// deleted for a package, because a recorder always keeps some room free.
+// Leaves `size` bytes of the reserved room to the package. Reserves nothing on a drive that is too
+// full: a recorder always keeps some room free, so there are no recordings on such a drive that a
+// package could cost.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
     if (file_ < 0 && has_room(package, kLargestPackage))
         file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);

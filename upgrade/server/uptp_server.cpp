@@ -121,8 +121,8 @@ bool UptpServer::IsServing() const {
     });
 }
 
-// Keeps all connections in the first group, which also has room for the clients that are told to
-// come later.
+// Serves one client, and tells each further one to come later. All of them are in the first group,
+// because IsServing looks only there. A client that finds this group full is disconnected at once.
 void UptpServer::EventAccpt(UptpSocket& listener) {
     {
         const CsGuard guard(lock_);

@@ -19,9 +19,9 @@ class UptpServer : public UptpCommon {
         : patience_(patience) {}
     ~UptpServer() override;
 
-    // Listen on another port, CreateServer soon and ChangePort at once. With 0 the system chooses
-    // the port. The old port is closed when the new one is open and no client is served any more.
-    // Results are 0, or 1 on failure.
+    // Make the server listen on another port: ChangePort before it returns, CreateServer soon
+    // afterwards. With 0 the system chooses the port. The old port is closed when the new one is
+    // open and no client is served any more. Results are 0, or 1 on failure.
     uint32_t CreateServer(uint16_t port);
     uint32_t ChangePort(uint16_t port);
     uint16_t GetPort() const;  // 0 while it listens on none
@@ -31,7 +31,7 @@ class UptpServer : public UptpCommon {
 
     uint32_t SetSavePath(const std::u16string& folder);
     std::u16string GetSavePath() const;
-    std::u16string GetPkgPath() const;  // of the last package that came
+    std::u16string GetPkgPath() const;  // of the last package that came in whole
 
     // Called when a package begins to arrive, on a thread of the server's. If it returns false, the
     // client is told "failed" and disconnected. Set it before StartUp; without it all packages are
@@ -46,7 +46,7 @@ class UptpServer : public UptpCommon {
     // Begin and end an upgrade at the PC itself. There is one upgrade at a time: between these two
     // calls, and from WM_ZNUPGREMOTE_COMPLETED until the message kUptpInstallCompleted or
     // kUptpInstallFailed, each further package is answered "failed". The agent deletes the package
-    // before it sends that message.
+    // before it sends that message, because the server then reserves its disk space again.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
     void EndUpgrade() { upgrading_ = false; }
 
@@ -92,8 +92,8 @@ class UptpServer : public UptpCommon {
     struct {
         const UptpSocket* from = nullptr;
         std::u16string path;
-        // Null if another upgrade was under way when the package began: it is read, and refused at
-        // its end.
+        // Null if another upgrade was under way when the package began. Then the package is read
+        // without being stored, and answered "failed" at its end.
         std::unique_ptr<PackageFile> file;
         uint32_t left = 0;
         UptpSocket::Clock::time_point due;

@@ -18,7 +18,7 @@ using Clock = UptpSocket::Clock;
 
 constexpr int kStep = 4096;  // read or written at a time, so that the sockets of a group take turns
 constexpr auto kLeaveTime = std::chrono::seconds(5);
-constexpr size_t kMostToSend = 16;  // packets that a peer has asked for and does not take
+constexpr size_t kMostToSend = 16;  // packets that may wait for a peer; one more disconnects it
 
 short events_of(const UptpSocket& socket) {
     if (socket.state == UptpSocket::kConnecting) return POLLOUT;
@@ -138,7 +138,8 @@ bool UptpCommon::Run(tagUptpStates& group) {
 
 void UptpCommon::Serve(tagUptpStates& group) {
     std::array<pollfd, kUptpGroupSize + 1> watched;
-    std::array<UptpSocket*, kUptpGroupSize> sockets;  // only this thread removes a socket
+    // These stay valid without the lock, because only this thread removes sockets.
+    std::array<UptpSocket*, kUptpGroupSize> sockets;
     for (;;) {
         size_t count = 0;
         Clock::time_point due = UptpSocket::kNever;
@@ -188,7 +189,7 @@ std::optional<ipkey> UptpCommon::Accept(UptpSocket& listener) {
     const int accepted = sock_accept(listener.number, 1);
     if (accepted < 0) return {};
     SockAddr peer;
-    if (!sock_peer(accepted, peer)) {  // gone again
+    if (!sock_peer(accepted, peer)) {  // the client has disconnected already
         sock_close(accepted);
         return {};
     }

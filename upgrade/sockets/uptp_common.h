@@ -32,7 +32,8 @@ struct UptpSocket {
     };
 
     const int number;
-    // The peer, which the system no longer tells after a reset; (0, 0) for a listening socket.
+    // The peer's address and port, kept here because the system forgets them when the peer resets
+    // the connection. (0, 0) for a listening socket.
     const ipkey key;
 
     // Guarded by the endpoint's lock.
@@ -42,8 +43,8 @@ struct UptpSocket {
 
     // Used only by the group's thread.
     size_t sent = 0;  // bytes of the first packet in to_send
-    LBuf received{};  // a header, and what is wanted after it
-    int wanted = sizeof(PK_HDR);
+    LBuf received{};  // the packet that is coming in, or the part of it that is read now
+    int wanted = sizeof(PK_HDR);  // the length of `received` at which it is parsed
 
     const PK_HDR& header() const { return *reinterpret_cast<PK_HDR*>(received.get_ptr()); }
     std::span<const uint8_t> body() const {
@@ -70,8 +71,8 @@ class UptpCommon : public UptpMsgQueue {
     UptpCommon(const UptpCommon&) = delete;
     UptpCommon& operator=(const UptpCommon&) = delete;
 
-    // Tells `window` from now on what happens (window_messages.h), unless it is started already.
-    // Results are 0, or 1 on failure.
+    // Starts this endpoint, which from now on posts to `window` what happens (window_messages.h).
+    // Does nothing when it is started already. Results are 0, or 1 on failure.
     uint32_t StartUp(platform::HWND window);
     // Ends all connections at once.
     uint32_t CleanUp();
@@ -86,11 +87,13 @@ class UptpCommon : public UptpMsgQueue {
     static const UptpMsgMap m_cMsgMap;
     const UptpMsgMap* GetUptpMsgMap() const override { return &m_cMsgMap; }
 
-    // Takes the socket over. On failure it is closed.
+    // Takes the socket over, and closes it on failure. Puts it into an empty group with
+    // `own_group`, otherwise into the first group that has room.
     bool SetUptpEvent(int socket, const ipkey& key, UptpSocket::State state, bool own_group);
     void SendPacket(UptpSocket& socket, UptpPacket packet);
-    // Ends a connection so that the peer still hears what was said: closing at once would lose it
-    // when the peer is sending, too. Returns at once; the connection may last 5 seconds more.
+    // Ends a connection, and still sends the packets that wait for the peer. Closing the socket at
+    // once could lose them if the peer is sending, too. Returns at once; the connection may last 5
+    // seconds more.
     void Leave(UptpSocket& socket);
     // For the parsers: whether the whole packet has come. Refuses a body of more than `most` bytes.
     static Parsed IsWhole(UptpSocket& socket, uint32_t most);

@@ -75,9 +75,10 @@ Param FrameCmn::OnMsgExitApp(Param id, Param) {
     return 0;
 }
 
-// The desktop asks each program separately, and doesn't wait until a user has typed his password.
-// So this refuses, and one console asks its user for all programs. Once he has agreed, he chooses
-// in the desktop's menu again, and nobody refuses.
+// The desktop asks each program separately whether the session may end, and doesn't wait until a
+// user has typed his password. So this refuses, and one console asks its user on behalf of all
+// programs. Once he has agreed, he must end the session in the desktop's menu a second time, and
+// then no program refuses.
 int FrameCmn::OnQueryExitWin(ExitWinEvent*) {
     constexpr ZnApp kConsoles[] = {kAppWatch, kAppPlayback, kAppSetup, kAppWebWatch};
     if (std::chrono::steady_clock::now() < may_end_until_) return 1;
@@ -101,7 +102,7 @@ Param FrameCmn::OnMsgMayEnd(Param agreed, Param) {
 }
 
 void SetFrameSubTitle(uint16_t model) {
-    constexpr uint16_t kPremium = 0x100;  // marks the premium names of the same boards
+    constexpr uint16_t kPremium = 0x100;  // a model with this bit has the board's premium name
     const char16_t* const name =
         GetSvrModel(IsZnPrj(kProjectPremium) && model < kPremium ? model | kPremium : model);
     if (GetFrame()) GetFrame()->SetSubTitle(name ? name : u"");

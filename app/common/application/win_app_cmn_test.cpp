@@ -16,7 +16,7 @@ namespace {
 // Exits with 10 * customer + edition, as read from the descriptor in its argument.
 const zntest::Part described("described", [](zntest::Channel&) {
     const std::filesystem::path res = platform::native_path(platform::kProgramFolder) + "/res";
-    std::filesystem::remove(res);  // a link
+    std::filesystem::remove(res);  // only the link, not the folder that it leads to
     std::filesystem::create_directories(res / "kro");
     const std::u16string text =
         u"\xFEFF"

@@ -28,7 +28,7 @@ struct Block {
     uint32_t type;  // ItemType
     uint32_t port;
     Text address, id;
-    Text password;  // by protect_field
+    Text password;  // made unreadable by protect_field
 };
 static_assert(sizeof(Block) == 1544);
 

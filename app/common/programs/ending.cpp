@@ -46,7 +46,7 @@ int ExitZnApp(uint32_t id, uint32_t wait_ms) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::milliseconds(wait_ms);
     while (!is_gone(id)) {
         if (std::chrono::steady_clock::now() >= limit) return 0;
-        // Answers a frame that becomes active meanwhile: it waits for this program's frame.
+        // A frame that becomes active meanwhile waits until this program's frame has answered.
         platform::handle_sent_messages();
         std::this_thread::sleep_for(20ms);
     }

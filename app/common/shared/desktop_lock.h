@@ -1,6 +1,6 @@
 // Swallows the desktop's hot keys, so that they don't lead an operator away from the console. Also
-// stores the task bar as hidden, which the desktop's own panels don't follow. A word of the file
-// "keys", typed on the frame, switches both on and off.
+// stores the task bar as hidden, although the desktop's own panels ignore that and stay visible. A
+// word from the file "keys", typed on the frame, locks and unlocks.
 #pragma once
 
 #include <cstdint>

@@ -63,8 +63,8 @@ bool LiveFrame::open_with_display() {
     return false;
 }
 
-// Removes the recorders before the display, because a console may still ask what each of them has
-// shown.
+// Removes the recorders before the display. When a recorder is removed, a console may store how its
+// cameras were arranged, and asks the display for that.
 void LiveFrame::OnRelease(ReleaseEvent* event) {
     close();
     screen.display().SetEvtWnd(nullptr);

@@ -7,7 +7,7 @@
 namespace zn {
 
 enum LiveCommand : uint32_t {
-    kCmdFullView = 1193,  // const POINT* on the screen; or null, and const int* of a camera
+    kCmdFullView = 1193,  // carries const POINT* on the screen, or null and const int* camera
     kCmdRestoreView = 1194,
 };
 

@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-constexpr uint16_t kSpotHolds = 8;  // until the recorder is told otherwise
+constexpr uint16_t kSpotHolds = 8;  // means: until the recorder is told otherwise
 constexpr uint8_t kSpotBits[] = {0x0F, 0xF0};
 
 }  // namespace

@@ -1,7 +1,7 @@
 // Which views are on the screen: divisions and their pages, cycling, one view alone, full screen.
 //
-// A camera that is wanted alone need not be on the page, so it borrows the first view. Afterwards
-// that view gets its own camera back.
+// A camera that is to be shown alone may come from another page, so it borrows the first view.
+// Afterwards that view gets its own camera back.
 #pragma once
 
 #include <optional>

@@ -65,8 +65,8 @@ void share_log_out() {
     post_message(HWND_BROADCAST, g_uLoginMsg, GetZnAppId(), IpcComm::kNoItem);
 }
 
-// Switches the local recorder, and not the current one, which may be a backup folder: then the
-// local one would keep the rights of a user who has logged out.
+// Switches the local recorder even when the current one is another, such as a backup folder.
+// Otherwise the local one would keep the rights of a user who has logged out.
 AppCtx* follow_login(Param sender, Param item) {
     CtxMgr* const manager = GetCtxMgr();
     if (!manager || IsZnAppId(sender)) return nullptr;

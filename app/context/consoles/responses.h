@@ -15,7 +15,7 @@
 namespace zn {
 
 // A program uses one window for all its sessions. The message `response` carries a Response's
-// record in wParam. The message `ended` carries the key's address and port; its handler calls
+// record in wParam. The message `ended` carries the recorder's address and port; its handler calls
 // RemCtx. Removing a context sends no `ended`.
 void post_responses_to(ZnSession& session, platform::HWND window, uint32_t response,
                        uint32_t ended);

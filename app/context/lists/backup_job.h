@@ -25,7 +25,8 @@ class Bak {
     ipkey GetCurKey() const { return key_; }
     void SetBakupCambit(uint64_t cameras) { cameras_ = cameras; }
     uint64_t GetBakupCambit() const { return cameras_; }
-    // The camera for a format that takes only one, if it is among the chosen ones; -1 for none.
+    // The camera that is selected on the screen, or -1. A backup format that takes only one camera
+    // gets this one if it is to be copied at all.
     void SetSelCam(int camera) { selected_ = camera; }
     int GetSelCam() const { return selected_; }
     void SetCovertCambit(uint64_t cameras) { covert_ = cameras; }
@@ -51,8 +52,8 @@ class Bak {
     }
     const PKB_DEV_INFO_RSP* GetDeviceInfo(const ipkey& key) const;  // null until it has answered
     int IsDeviceExist(const ipkey& key) const { return GetDeviceInfo(key) != nullptr; }
-    // Whether no answer is missing. Only recorders of ours that are still in the manager's map can
-    // answer.
+    // Whether all recorders have answered. Waits only for those that can: recorders of ours that
+    // are still in the manager's map.
     int IsRspDevice() const;
     // For a console that has waited long enough: forgets the recorders that have not answered.
     void DropSilentServers();

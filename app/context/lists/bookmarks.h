@@ -31,7 +31,7 @@ class Bmk {
     int AddBmk(const char16_t* name, utime time);  // 0 without a current recorder
     int RemBmk(int index);
 
-    // A file that cannot be read is kept aside.
+    // A file that cannot be read is not lost: it is kept with ".bad" added to its name.
     int LoadFromFile(const char16_t* file, int remove_all);
     int SaveToFile(const char16_t* file) const;
 

@@ -16,7 +16,8 @@ class ListFile {
  public:
     using Path = std::u16string;
 
-    // `list` is the name of the element below "proj". A file that cannot be read is kept aside.
+    // `list` is the name of the element below "proj". A file that cannot be read is kept with
+    // ".bad" added to its name.
     ListFile(const char16_t* file, const char16_t* list);
 
     bool open();    // false when the file is missing, empty or unreadable
