@@ -116,7 +116,7 @@ void Gallery::fill_cameras() {
 
     MotSetCtrl& zones = *GetCtrl<MotSetCtrl>(u"IDC_ZONES");
     const uint64_t set[8] = {0, 0, 0, 0, 0x0E, 0x0E}, seen[8] = {0, 0, 0, 0, 0, 0x18};
-    zones.SetImg(scene(288, 224).data(), 288, 224);  // of the shape of its control
+    zones.SetImg(scene(288, 224).data(), 288, 224);  // about as large as IDC_ZONES
     zones.SetBlockCount(0, 8, 0, 0);
     zones.SetBlock(0, set, 8);
     zones.SetTestBlock(0, seen, 8);

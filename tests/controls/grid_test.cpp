@@ -25,7 +25,7 @@ TEST(GridLayout, MergedColumnsShareTheirTitleAndHaveNoGap) {
 
 TEST_F(Grid, CellsReportToThePanelAndTabWalksThem) {
     user.click(cell(1, 4));
-    user.key("Tab");  // to the check box, which alone is enabled in that row
+    user.key("Tab");  // to the next row's check box, the only control enabled there
     user.key("Space");
     user.key("Tab");
     user.key("End");

@@ -1,4 +1,4 @@
-// Starts znddns as the recorder does, and plays the service that it tells its address.
+// Starts znddns as the recorder does, and plays the service to which znddns tells the PC's address.
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
@@ -94,10 +94,11 @@ TEST(DdnsProgram, TellsTheServiceAgainAndAgainAndEndsWithItsStarter) {
     ASSERT_EQ(SetupManager().Save(&settings, kSetupDdns), kSetupDone);
     while (!service.next_request().starts_with("GET /second ")) {
     }
-    while (!ddns_close_window()) usleep(10'000);  // the first update may precede its window
+    // Tries again, because znddns may send its first update before it has a window.
+    while (!ddns_close_window()) usleep(10'000);
 }
 
-// The server of the built-in client.
+// The server that znddns informs when the settings name it without "http://" or "https://".
 class UpdateServer {
  public:
     UpdateServer() : socket_(socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {

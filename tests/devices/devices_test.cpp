@@ -103,12 +103,13 @@ TEST_F(Devices, CamerasTurnEachInItsProtocol) {
         {2, 201, 0, ""},
         {3, 201, 0, ""},
         {0, 999, 0, ""},
-        {0, 702, 0, ""},  // only in the menu
+        {0, 702, 0, ""},  // ignored, because the camera's menu is not open
         {0, 401, 5, "FF 01 00 07 00 05 0D"},
         {0, 212, 0, "FF 01 00 00 00 00 01 FF 01 00 00 00 00 01"},
         {1, 402, 9, "A0 01 00 03 00 09 AF 04"},
         {0, 701, 0, "FF 01 00 03 00 5F 63"},
-        // In the camera's menu these are commands of the iris, which end with a stop, too.
+        // The menu is open now. To enter an item or to leave, this camera takes the commands that
+        // open and close the iris. A stop follows each, because the iris would go on moving.
         {0, 702, 0, "FF 01 02 00 00 00 03 FF 01 00 00 00 00 01"},
         {0, 705, 0, "FF 01 04 00 00 00 05 FF 01 00 00 00 00 01"},
     };
@@ -402,7 +403,8 @@ TEST_F(Devices, ATillsTextGoesToThoseWhoMayWatchItsCamera) {
         while (!owner.WaitFor(kNotice + 1500).value().body.holds(text)) continue;
     };
     const auto has_read = [](Peer& console, const std::u16string& text) {
-        for (int i = 0; i < 2; i++) console.Ask(101);  // the 2nd answer follows what was queued
+        // The notices queued until the first answer come before the second one.
+        for (int i = 0; i < 2; i++) console.Ask(101);
         return std::ranges::any_of(console.unasked,
                                    [&](const Packet& p) { return p.body.holds(text); });
     };

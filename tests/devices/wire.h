@@ -9,7 +9,7 @@ namespace zntest {
 
 class Wire {
  public:
-    // Adds the port to the recorder's "ports", and plugs it in.
+    // Adds the port to the recorder's file "ports", and plugs it in.
     Wire(const RealRecorder& recorder, int port, bool usb = false);
     ~Wire() { Pull(); }
     void Plug();

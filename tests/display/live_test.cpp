@@ -52,8 +52,9 @@ TEST_P(LiveView, EachViewHoldsItsOwnCameraAndNothingHangsWhenTheRecorderIsKilled
     EXPECT_TRUE(eventually([&] { return watch.IsStopped(); }));
 }
 
-// On its own PC the recorder plays the sound itself. ALSA's "file" device stands in for a card.
-// With ZN_SOUND_SECONDS the test listens longer, and reports how often the tone broke off.
+// With shared memory the recorder plays the sound, with a socket the console does. ALSA's "file"
+// device stands in for a card. With ZN_SOUND_SECONDS the test listens longer, and reports how often
+// the tone broke off.
 TEST_P(LiveView, WhatACameraHearsComesOutOfTheSoundCard) {
     RealRecorder recorder({.cameras = 1, .room_mb = 2000, .on_this_pc = true});
     film_a_tone(recorder);
@@ -74,7 +75,7 @@ TEST_P(LiveView, WhatACameraHearsComesOutOfTheSoundCard) {
     setenv("ZORVANE_SOUND", "none", 1);
 }
 
-// While the screen is busy with one picture, many more come. Its camera is heard all the while.
+// While the screen is busy with one picture, many more arrive, and so does the camera's sound.
 TEST(SlowScreen, GetsTheNewestLivePictureNextAndNeverWaitsForSound) {
     for (const char16_t* file : {u"live.enc", u"record.enc"}) {
         const auto encoder = load_codec<Encoder>(file);

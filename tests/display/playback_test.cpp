@@ -232,7 +232,8 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     std::filesystem::remove(heard);
     Open({.seconds = seconds});
     setenv("ZORVANE_SOUND", heard.c_str(), 1);
-    std::map<utime, int64_t> seen[2];  // for each camera, how much had been heard at a picture
+    // For each camera, how many samples had been heard when the picture of a time was shown.
+    std::map<utime, int64_t> seen[2];
     viewer_->on_shown = [&](utime time) {
         std::error_code none;
         const int64_t bytes = std::filesystem::file_size(heard, none);
@@ -255,7 +256,9 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     const std::vector<int64_t> tones = onsets(heard, 500);
     const int count = (seconds - 1) / 3;
     ASSERT_GE(std::ssize(tones), count);
-    std::vector<int64_t> late_ms;  // of the camera that is further off; the last tone first
+    // For each tone, the last one first: how much later than the tone its picture came. Of the two
+    // cameras, the one counts whose picture was further off.
+    std::vector<int64_t> late_ms;
     for (int i = 0; i < count; ++i) {
         const utime time = (count - i) * 3 * kSecond;
         int64_t& worst = late_ms.emplace_back();

@@ -51,7 +51,8 @@ class Viewer {
     platform::WatchedWindow window;
     MdDisp display;
     MdAud sound;
-    std::function<void(utime)> on_shown;  // on the process's thread
+    // Gets the time of each picture that is shown, on the media process's thread.
+    std::function<void(utime)> on_shown;
 
  private:
     template <class Process>

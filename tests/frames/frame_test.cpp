@@ -95,7 +95,8 @@ TEST_F(Frames, AnotherFrameElementUsesThePanelsAgain) {
     frame->LoadFrame(u"IDF_SAMPLE_PLAIN", 0);
     run_pending_messages();
     EXPECT_EQ(CRect(window_rect(frame->m_hWnd)).Size(), (SIZE{800, 600}));
-    EXPECT_EQ(place_of(frame->GetWorkspace()), (RECT{0, 0, 800, 600 - 28 - 24}));  // less both bars
+    // The caption is 28 pixels high, the status bar 24.
+    EXPECT_EQ(place_of(frame->GetWorkspace()), (RECT{0, 0, 800, 600 - 28 - 24}));
     EXPECT_FALSE(upper->IsShowWnd());
     EXPECT_FALSE(frame->LoadLayoutPreset(u"layout.xml"));
 

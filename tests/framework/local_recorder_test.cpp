@@ -37,7 +37,8 @@ TEST_F(LocalRecorder, AConsoleWaitsForItAndComesBackAfterItWasKilled) {
 
     recorder.Kill();
     ASSERT_TRUE(hear("watch: removed"));
-    // The published login is in shared memory, which may be gone with the recorder.
+    // The shared memory with the published login may be gone with the recorder. Clears the login,
+    // so that the test always has this case.
     SetServerLoginUser(u"", u"");
     Console playback(kAppPlayback);
     playback.order(kConnect);

@@ -45,7 +45,7 @@ void a_day_of_16_cameras_with_5000_spans_each(benchmark::State& state) {
         "1920x1080");
     console.GoToDay(noon());
     for (auto _ : state) {
-        console->key("Enter");  // in the date, which asks for its day again
+        console->key("Enter");  // in the date field, so that the console asks for this day again
         console.WaitUntilIdle();
     }
     console->wait_text("IDC_TMLN", "Camera 16 on 5000");

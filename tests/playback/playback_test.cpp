@@ -79,7 +79,7 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     console.WaitForCamera(2, 1, 16);
     console->double_click("IDC_EVT_LIST", POINT{40, 36});
     console.WaitForCursor(at(-5));
-    console.WaitForCamera(1, 0, 16);  // the one whose event it is
+    console.WaitForCamera(1, 0, 16);  // the camera of this event
     console->click("IDC_DIV_16");
     console.WaitForCamera(1, 1, 16);
 
@@ -221,7 +221,8 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     console->click("IDC_ADJ_RESET");
     EXPECT_EQ(middle(), recorded);
 
-    // The corner of these pictures has a square of another brightness.
+    // These pictures have a square of another brightness in their corner. When a picture is
+    // enlarged, the square covers the point beside it.
     const RECT display = console->rect("IDC_DISP");
     const RECT picture = platform::fitted(
         {0, 0, platform::width_of(display), platform::height_of(display)}, {16, 9});

@@ -11,7 +11,7 @@ using namespace zn;
 
 namespace {
 
-constexpr uint32_t kStoreKind = 2;  // of the program under test
+constexpr uint32_t kStoreKind = 2;  // the kind of database that the recorder under test makes
 const StorageEntry kStorage{u"D:\\ZNB", 1 << 30};
 
 }  // namespace

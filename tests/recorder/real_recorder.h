@@ -38,8 +38,10 @@ class ReservedPort {
 class RealRecorder {
  public:
     struct Options {
-        int cameras = 2;     // the others are switched off
-        int room_mb = 1000;  // on drive D:, before it overwrites; more than 400. 0: no such drive
+        int cameras = 2;  // the others are switched off
+        // The room for recordings on drive D:, before old ones are overwritten. With 400 or less,
+        // the drive is full from the start. With 0, the PC has no drive D:.
+        int room_mb = 1000;
         // On the test's own PC, where shared memory and window messages reach it. Its settings and
         // recordings are made anew.
         bool on_this_pc = false;

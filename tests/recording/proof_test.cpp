@@ -66,7 +66,7 @@ const Part recorder("recorder", [](Channel& parent) {
     bool good = true;
     int minute;
     while (good && platform::scan(parent.hear().c_str(), "%d", &minute) == 1) {
-        // Begins new files here, because so few pictures would never fill the 64 MB of one.
+        // Begins new files here, because so few pictures would never fill a file of 64 MB.
         if (minute % 2 == 0) recorder.BeginFiles();
         const utime from = proof.start() + minute * kMinute;
         good = recorder.Record(from, from + kMinute);

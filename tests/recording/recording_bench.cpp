@@ -18,7 +18,7 @@ namespace {
 constexpr ClipFormat kFormat{{0x1114, 0x1008}, 30, 10};
 constexpr int kPictures = kFormat.rate * kFormat.seconds;
 constexpr int kCameras = 16;
-constexpr int kRecorded = 2 * 60 * kFormat.rate;  // pictures a camera
+constexpr int kRecorded = 2 * 60 * kFormat.rate;  // pictures for each camera
 constexpr int kEncoded = 40 * kFormat.rate;
 
 const Clip& clip() {

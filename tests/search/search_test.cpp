@@ -166,7 +166,8 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     std::filesystem::remove(shop.recorder.root() + "/c/POSDB/receipts.db-wal");
     search("cannot read its receipts");
 
-    user.click("IDC_QRY_MODE_SEQ");  // side by side, though only one camera is in use
+    // A sequence shows successive pictures side by side, also those of a single camera.
+    user.click("IDC_QRY_MODE_SEQ");
     user.click("IDC_PLB_FIRST");
     user.click("IDC_PLB_PLAY");
     for (const platform::POINT view :

@@ -35,8 +35,9 @@ Bytes save_body(uint32_t type, const Bytes& image) {
 }
 
 bool has_heard(Peer& console, uint32_t notice) {
+    // The notices queued until the first answer come before the second one.
     console.Ask(101);
-    console.Ask(101);  // what was queued has come before this answer
+    console.Ask(101);
     return std::ranges::count(console.unasked, kNotice + notice, &Packet::code);
 }
 
@@ -249,7 +250,8 @@ TEST_F(Control, AnswersHaveTheirBytes) {
     const Bytes log = console.Ask(104, Bytes().u64(0).u64(~0ull >> 1).u32(0).u32(0).u32(3)).body;
     EXPECT_EQ(log.get<uint32_t>(0), 3u);
     EXPECT_GT(log.get<uint32_t>(4), 3u);
-    // Consoles ask for later pages with level 1, but mean all levels unless a mark follows.
+    // When consoles ask for a later page of the log, they send level 1 but mean all levels. Level 1
+    // is meant only if a mark follows.
     const auto later_page = [&](const Bytes& mark) {
         const Bytes page = Bytes().u64(0).u64(~0ull >> 1).u16(1).u16(0).u32(1).u32(2).add(mark);
         return console.Ask(104, page).body.get<uint32_t>(0);

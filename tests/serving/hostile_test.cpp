@@ -118,8 +118,8 @@ class Fuzzer {
         return packet(kMedia, 0x10000 + number, body);
     }
 
-    // A request to save a record, with a few of its bytes changed. The record is empty when nobody
-    // answers.
+    // A request to save a record, with a few of its bytes changed. The record is empty when the
+    // recorder gives no answer.
     Bytes SavingOf(Peer& console) {
         const int kTypes[] = {5, 6, 7, 14, 15, 16, 22, 25, 32, 36, 39};
         Bytes body = console.Ask(400, Bytes().u32(kTypes[Below(std::size(kTypes))])).body;
@@ -194,7 +194,8 @@ TEST(Hostile, TheRecorderGoesOnRecordingAndLetsTheOwnerIn) {
 
     ServedRecorder recorder(2);
     recorder.RecordEarlierDays();
-    // Devices that are not plugged in: requests still reach their script and their database.
+    // This PTZ camera and this till are not plugged in, but requests still reach the camera's
+    // script and the till's database.
     recorder.Change<cfgSET_PTZ_CAM>(
         [](auto& all) { all.items[0] = {1, u"Pelco D", 9600, 1, 3, 0, 0, 8, 1}; });
     recorder.Change<cfgSET_POS_SETTING_LIST>([](auto& tills) { tills.items = {{.uPort = 2}}; });

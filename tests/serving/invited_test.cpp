@@ -87,8 +87,8 @@ TEST_F(Invited, ANewPasswordPutsOutAThiefOfTheOldOneAndIsNotToldToHim) {
     EXPECT_EQ(Peer(recorder.port(), kRemote).LogIn(kOwner, u"let"), 0u);
 }
 
-// The users who are put out here send nothing after the change. The recorder would look up their
-// rights at their next request.
+// The users who are put out here send nothing after the change, because a request would make the
+// recorder look up their rights anyway.
 TEST_F(Invited, ARightThatIsTakenAwayEndsWhatItHadOpened) {
     recorder.AddUser(u"guard", {34}, 0b1);
     recorder.AddUser(u"clerk", {34}, 0b1);
@@ -132,7 +132,7 @@ TEST_F(Invited, ARightThatIsTakenAwayEndsWhatItHadOpened) {
 // If the backup were not told, the copy would end like a complete one.
 TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
     recorder.AddUser(u"clerk", {52});
-    recorder.RecordLong(kFront, 1000, kTick, 20'000);  // more than is under way at a time
+    recorder.RecordLong(kFront, 1000, kTick, 20'000);  // more than the sockets hold
     Start();
     Peer owner = recorder.LogIn(), clerk = recorder.LogIn(u"clerk"),
          copy = recorder.OpenMedia(clerk, kBackup);

@@ -61,7 +61,8 @@ class Summary {
 };
 
 utime at(int picture) { return noon() + picture * kTick; }
-const int kLater = 30 * kMinute / kTick;  // the first picture of the second run
+// The number of the front camera's first picture after its pause.
+const int kLater = 30 * kMinute / kTick;
 
 Bytes step(uint64_t cameras, utime time, utime limit, bool forward, bool from_key_frame) {
     return Bytes().u64(cameras).u64(time).u64(limit).u32(forward).u32(from_key_frame).u32(0);

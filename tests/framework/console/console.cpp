@@ -25,8 +25,8 @@
 
 namespace zn {
 
-// Two ways to crash. The crash report must show their names, so the compiler may not leave them
-// out.
+// Two ways to crash. The crash report must name these functions, so the compiler must not inline
+// them.
 [[gnu::noinline, gnu::no_sanitize("undefined")]] void write_to_null() {
     volatile int* volatile nowhere = nullptr;
     *nowhere = 1;
