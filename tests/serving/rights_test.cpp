@@ -62,7 +62,7 @@ const std::vector<Rule> kRequests = {
     {{300, 301}, {36, 52, 141}},
     {{302, 303}, {36, 52}},
     {{351, 352}, {161}},
-    {{400}, {178}},  // for record type 0, as in harmless_body
+    {{400}, {178}},  // harmless_body asks for record type 0
 };
 
 const std::vector<Rule> kLoading = {
@@ -249,7 +249,8 @@ TEST_F(Rights, NobodySavesAListThatLocksTheOwnerOut) {
 }
 
 TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
-    // Puts a link into C:\cams among the programs, as if they were installed there.
+    // Makes the folder C:\zorvane\pages a link to C:\cams\web, as if a part of the suite were
+    // installed there.
     std::filesystem::create_directories(recorder.root() + "/c/cams/web");
     const std::string link = recorder.root() + "/c/zorvane/pages";
     std::filesystem::remove(link);

@@ -17,7 +17,7 @@ using namespace zn;
 
 namespace {
 
-// A new database on D:, for as long as it is written.
+// Writes recordings into a new database on D:, which the destructor closes.
 class Recording {
  public:
     ~Recording() { CloseZNB(engine_); }

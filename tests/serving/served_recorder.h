@@ -28,7 +28,7 @@ Bytes picture_of(int camera, utime time, size_t length = 100);
 
 class ServedRecorder : public RealRecorder {
  public:
-    // The first `cameras` are live.
+    // The first `cameras` cameras deliver pictures, the others are switched off.
     explicit ServedRecorder(int cameras = 1);
 
     // Call this before the start.

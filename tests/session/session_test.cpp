@@ -221,7 +221,8 @@ TEST_F(WithRecorder, NotificationsArrive) {
     while (console.next(kNotifyCameraState).as<PKB_CAM_STATE_ASK>().index != 1) {
     }
 
-    // One console more on this PC and one on another, whose user then gets a password.
+    // Logs in a second console on this PC, and one on another PC. Later their user, "admin", gets a
+    // password.
     Console here(kSessionRecorder);
     ASSERT_TRUE(log_in(here, recorder));
     recorder.WriteFile("options", "empty-passwords on\n");
@@ -302,7 +303,7 @@ TEST_F(WithRecorder, ARecorderThatStandsStillCostsOneCall) {
     EXPECT_EQ(console.ends, 0);
 }
 
-// A native backup has the recorder's own format.
+// Opens the recorder's own storage as a backup folder, because native backups have the same format.
 TEST_F(WithRecorder, WhatItHasRecordedPlaysAsABackupFolder) {
     const auto span = recording();
     ASSERT_EQ(recorder.Stop(), 0);

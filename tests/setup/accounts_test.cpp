@@ -1,4 +1,4 @@
-// The page for users and groups. The recorder's lists are also changed by others.
+// The page for users and groups. While it is open, other consoles may change the recorder's lists.
 #include "common/accounts/account.h"
 #include "common/text/copy_text.h"
 #include "config/records/system.h"

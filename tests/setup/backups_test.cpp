@@ -1,5 +1,5 @@
-// The page for scheduled backups. The recorder gives no list of drives here, so each entry names
-// its own.
+// The page for scheduled backups. Here it gets no list of the recorder's drives, so each entry
+// keeps the drive that it names.
 #include "app/panels/backup/backup_choices.h"
 #include "common/time/utime.h"
 #include "config/records/schedules.h"

@@ -140,7 +140,8 @@ TEST(PtzPopup, AddsScriptsButWritesOverNoneOfAListedModel) {
     ASSERT_EQ(models.items.size(), 2);
     EXPECT_EQ(read_ptz_model(u"C:\\suite\\PTZ\\eye.lua"), u"Eye");
     EXPECT_EQ(read_ptz_model(u"C:\\suite\\PTZ\\dome.lua"), u"Dome");
-    // A script that was added, but whose page was not saved, may be corrected.
+    // When the user has added a script and not saved the page, the list of models lacks that model.
+    // He may then replace the script by a corrected one.
     models = {};
     write(u"C:\\new\\eye.lua", "-- #Eye\nprint(2)\n");
     EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);

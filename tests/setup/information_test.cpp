@@ -19,7 +19,7 @@ class Page : public SysInfPanel {
 };
 
 TEST(InformationPage, TellsMemoryRoundedUp) {
-    PageHost host(u"IDP_SYS_INF");  // for the texts
+    PageHost host(u"IDP_SYS_INF");  // loads the skin, which holds the text for 4 GB
     const std::pair<uint32_t, const char16_t*> cases[] = {{1000, u"1000 bytes"},
                                                           {1001, u"1 KB"},
                                                           {512u << 20, u"512 MB"},

@@ -22,7 +22,7 @@ std::set<platform::HWND> usable_controls(const SetupPanel& page) {
     return controls;
 }
 
-// On a small screen with the desktop's bars, where pages scroll.
+// The window gets the room that the desktop's bars leave on a small screen. There pages scroll.
 TEST(Keys, TabReachesAndShowsAllThatAPageOffers) {
     for (const PageRow& row : pages()) {
         if (!row.main) continue;

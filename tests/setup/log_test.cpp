@@ -14,8 +14,8 @@
 namespace zn {
 namespace {
 
-// The window with a recorder that has `found` records, each with its number as its text. Every
-// second one is critical.
+// The log window with a recorder whose log has `found` records. The text of a record tells its
+// number, and every second record is critical.
 class AskedPanel : public LogPanel {
  public:
     explicit AskedPanel(int found) : found_(found) {}

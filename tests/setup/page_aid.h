@@ -7,7 +7,8 @@
 
 namespace zn {
 
-// With ZN_PICTURES each test leaves its picture in that folder, on the smallest screen.
+// Saves a picture of the page as the smallest screen shows it, in the folder that the environment
+// variable ZN_PICTURES names. Does nothing without that variable.
 inline void keep_picture(PageHost& host, const std::string& name) {
     const char* const folder = std::getenv("ZN_PICTURES");
     if (!folder) return;

@@ -50,9 +50,11 @@ class PageHost : private SetupLine {
     void give_the_rest(void (*edit)(int type, void* record) = nullptr);
     void allow(int right, bool on = true);
 
-    // ---- Leaving the page. `answer` is for the question, which must come; with 0 none may come.
+    // ---- Leaving the page. With an `answer`, such as IDYES, the page must ask a question. With 0
+    // it must not ask
     int leave(int answer = 0);
-    // Presses a button that opens boxes, and answers these in the same way.
+    // Presses a button of the page, and closes the boxes that this opens. A question gets `answer`,
+    // or Escape if that is 0.
     void press(const char* button, int answer = 0);
     // What all boxes have said since the last call, one a line.
     std::string told() { return std::exchange(told_, {}); }
@@ -67,8 +69,8 @@ class PageHost : private SetupLine {
         SetupManager().LoadFromMemory(&record, kSetupTypeOf<Record>, image.data(), image.size());
         return record;
     }
-    // The types that the page has given to save, in order, also when `on_save` has refused them.
-    // Negative for the last one of a change.
+    // The types of the records that the page has sent to be saved, in order, even if `on_save` has
+    // refused them. The last record of each change has its type negated.
     std::vector<int> saves;
     int restarts = 0;  // that the page has asked for
 

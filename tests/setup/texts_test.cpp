@@ -10,7 +10,7 @@ namespace zn {
 namespace {
 
 constexpr char16_t kHard[] = u" a@b;c@d|e &#34 \"f\" 'g' <b>&amp \u00FC\u20AC\r\nh ";
-// The page takes nothing but addresses for the receivers of mails.
+// For the record of the mail page, which takes only addresses as the receivers of a mail.
 constexpr char16_t kHardAddresses[] = u" a@b;c@d|e&#34\"f\"'g'&amp\u00FC\u20AC ";
 
 // Puts `text` into every text of a record. Empty lists get an item, whose numbers are all 1.

@@ -152,8 +152,9 @@ TEST_F(WatchDevices, TheLastMinutesGoOnTheBackupListForADriveWithoutRecordings) 
     });
 }
 
-// Drawn cameras are silent, but silence, too, is written to the file "heard". On its own PC the
-// recorder plays the live sound that the console asks for.
+// The test's cameras are silent, but the file "heard" also grows while silence is played. The
+// console plays the sound of a replay. Live sound is played by the recorder, because both run on
+// one PC.
 TEST_F(WatchDevices, TheCameraThatIsShownAloneIsHeardLiveOrInItsReplay) {
     recorder.Change<cfgSET_MIC>(
         [](cfgSET_MIC& all) { all.items[1].bLive = 0, all.items[1].bRec = 1; });

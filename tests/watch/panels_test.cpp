@@ -1,5 +1,5 @@
-// The shared panels as the watch console never has them: with a recorder on another PC, and without
-// any control.
+// The shared panels as the watch console never has them: with a recorder on another PC, or with a
+// skin that gives them no controls.
 #include <gmock/gmock.h>
 
 #include "app/common/application/frame_cmn.h"

@@ -49,7 +49,7 @@ platform::POINT WatchConsole::view(int position, int columns) {
             (all.bottom - all.top) * (1 + position / columns * 2) / (2 * columns)};
 }
 
-// Drawn cameras are bright. What is shown in place of video is dark.
+// The test's cameras show a bright room. What stands in place of missing video is dark.
 bool WatchConsole::has_picture(platform::POINT at) {
     return (console().pixel("IDC_DISP", at) & 0xFF) > 0x28;
 }

@@ -94,7 +94,7 @@ class Upgrade : public testing::Test {
 
 TEST_F(Upgrade, ReachesAllAndOffersAPackageThatFailsThreeTimes) {
     agents_[1].result = kUptpInstallFailed;
-    client_.AddServer(u"127.0.0.1", 9);  // nobody
+    client_.AddServer(u"127.0.0.1", 9);  // nobody listens there
     send();
     run(kUptpSend);
     EXPECT_EQ(state(0), UptpSvrInfo::kInstalled);

@@ -9,10 +9,12 @@ namespace zn {
 extern const RegisteredMessage WM_ZNUPGREMOTE_ACCEPTED;
 extern const RegisteredMessage WM_ZNUPGREMOTE_CONNECTED;
 extern const RegisteredMessage WM_ZNUPGREMOTE_DISCONNECTED;
-// At an agent a package has come; at a client its package was installed.
+// Tells an agent's window that a package has arrived, and a client's window that a recorder has
+// installed the package.
 extern const RegisteredMessage WM_ZNUPGREMOTE_COMPLETED;
-// At an agent somebody asks for the version: SetVersion answers. At a client the answer has come:
-// new ipkey, new tagUptpSysInfo, both freed by the window.
+// Tells an agent's window that a client asks for the version, which SetVersion() answers. Tells a
+// client's window the answer: wParam is a new ipkey and lParam a new tagUptpSysInfo, and the window
+// frees both.
 extern const RegisteredMessage WM_ZNUPGREMOTE_VERSION;
 // A client can't read its package, and sends it to nobody.
 extern const RegisteredMessage WM_ZNUPGREMOTE_NOTENOUGHMEMORY;

@@ -62,7 +62,7 @@ class SetupConsole : public testing::Test {
         console->key("Ctrl+A");
         console->type(text);
     }
-    // Drawn cameras are bright. What is shown in place of video is dark.
+    // The test's cameras show a bright room. What stands in place of missing video is dark.
     bool shows_video() { return (console->pixel("IDC_IMAGE_AREA", {100, 100}) & 0xFF) > 0x28; }
     std::u16string saved_account() {
         Peer owner = recorder.LogIn();

@@ -68,7 +68,7 @@ TEST_F(LivePages, ShowNoCameraAfterTheirUserHasLoggedOut) {
     for (const auto& [main_tab, page, picture] : kPages) {
         SCOPED_TRACE(page);
         open(main_tab, 0, page);
-        // Drawn cameras are bright. What is shown in place of video is dark.
+        // The test's cameras show a bright room. What stands in place of missing video is dark.
         const auto is_bright = [&] {
             const platform::RECT area = console->rect(picture);
             const platform::POINT above_the_logo{(area.right - area.left) / 3,

@@ -59,7 +59,7 @@ bool same(const std::u16string& a, const std::u16string& b) {
 }  // namespace
 
 bool Installation::Run(const std::function<void()>& on_replaced) {
-    FinishInterrupted(worker_);  // puts back what an earlier upgrade could not
+    FinishInterrupted(worker_);  // an earlier upgrade may have failed to put the old version back
     // Waits for a recorder that has just died to come back, so that the new version must prove
     // itself in that case, too.
     const Recorder recorder(worker_, Recorder::kMostToComeBack);
