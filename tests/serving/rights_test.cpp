@@ -29,7 +29,7 @@ class Rights : public testing::Test {
 
 struct Rule {
     Numbers what;
-    Numbers rights;  // one of them is enough; without any, a login is enough
+    Numbers rights;  // any one of them is enough; if there are none, a login is enough
 };
 
 bool has(const Numbers& numbers, int number) { return std::ranges::count(numbers, number); }

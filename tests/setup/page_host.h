@@ -58,7 +58,7 @@ class PageHost : private SetupLine {
     void press(const char* button, int answer = 0);
     // What all boxes have said since the last call, one a line.
     std::string told() { return std::exchange(told_, {}); }
-    bool refuses = false;  // the recorder saves nothing
+    bool refuses = false;  // if true, the recorder saves nothing
 
     // The record that the page has saved last. Fails the test if it has saved none.
     template <class Record>

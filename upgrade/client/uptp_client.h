@@ -36,9 +36,9 @@ struct UptpSvrInfo {
     uint32_t bytes_sent = 0, bytes_total = 0;
 };
 
-// The application's answer to WM_ZNUPGREMOTE_VERSION, given with the message kUptpSendPkgData. With
-// the answers 0, 1 and 4 nothing is sent, and the recorder's state becomes kNotSent0, kNotSent1 or
-// kNotSent4.
+// The application's answer to WM_ZNUPGREMOTE_VERSION, given with the message kUptpSendPkgData. Both
+// answers below send the package. With the answers 0, 1 and 4 nothing is sent, and the recorder's
+// state becomes kNotSent0, kNotSent1 or kNotSent4.
 enum UptpDecision : uint32_t { kUptpSend = 2, kUptpSendToo = 3 };
 
 class UptpClient : public UptpCommon {

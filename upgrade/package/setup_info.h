@@ -13,7 +13,7 @@ namespace zn {
 
 struct SetupInfo {
     std::u16string oem, version, date;
-    int good_lines = 0;  // up to the first that is missing or wrong
+    int good_lines = 0;  // how many come before the first that is missing or wrong
 };
 constexpr int kSetupInfoLines = 5;
 

@@ -16,7 +16,7 @@ struct AcceptedPackage {
 
 class Installation {
  public:
-    // Runs on the worker's thread. When the worker is to stop, the old version is put back.
+    // Call Run() in a task of `worker`. It puts the old version back when the worker is to stop.
     Installation(const AcceptedPackage& package, Worker& worker)
         : package_(package), worker_(worker) {}
 
