@@ -41,8 +41,8 @@ class SetupRepository {
 
     // None when the number is no type.
     virtual std::optional<Entry> find(int type) const = 0;
-    // Only functions that use the file call this. Images are also converted in programs that have
-    // set no folder.
+    // Only functions that use the file may call this, because programs that only convert images
+    // have set no folder.
     virtual std::u16string file_of(int type) const = 0;
     // Loads a record; a missing file gives the defaults.
     uint16_t load(void* record, int type);

@@ -191,7 +191,8 @@ int32_t Playback_Play(int32_t playback, int32_t buffer) {
     const PlayBufferRef found = find_buffer(playback, buffer);
     try {
         return found && found->play();
-    } catch (const std::system_error&) {  // a lock threw it; for a missing thread, play() is false
+    } catch (const std::system_error&) {
+        // From a lock. When the system refuses a thread, play() returns false instead.
         return 0;
     }
 }

@@ -1,6 +1,6 @@
 // The secrets that a recorder and its consoles have in common. They are settings of the PC, in the
-// file "keys" beside the drive table, and are never logged or shown. A copy is kept of the
-// last file whose keys opened the accounts of this PC.
+// file "keys" in its root folder (platform/files/root.h), and are never logged or shown. A copy is
+// kept of the last file whose keys opened the accounts of this PC.
 #pragma once
 
 #include <optional>

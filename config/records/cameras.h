@@ -5,13 +5,14 @@
 
 namespace zn {
 
-// Takes the place of a record for the type 0, which has none.
+// Fills the row of kSetupNone in the table of records (config/types/setup_table.cpp). That type
+// stands for no record.
 struct cfgNONE {
     uint32_t nSize = 0;
     ZN_SETUP_RECORD(cfgNONE)
 };
 
-// The models that the setup console offers. The models that other consoles know are in
+// The IP camera models that our setup console offers. Other consoles may set one of those in
 // media/base/models.h.
 constexpr char16_t kUsualIpCamModel[] = u"VORN PT";
 constexpr const char16_t* kOfferedIpCamModels[] = {u"Axis", u"Tessaro", kUsualIpCamModel};

@@ -24,7 +24,7 @@ struct cfgSET_NETINFO {
     uint32_t uPWINS = 0;
     uint32_t uSWINS = 0;
     uint32_t uBandwidth = 0;      // outgoing, in units of 1024 bits a second; 1000000: no limit
-    uint32_t uMaxAcceptable = 0;  // clients
+    uint32_t uMaxAcceptable = 0;  // other PCs at a time; administrators always get in
     uint32_t uLiveVideoQuality = 0;
     uint8_t bAllowWebDVR = 0;
     uint8_t bAllowCMS = 0;
@@ -50,8 +50,8 @@ struct cfgSET_DDNS {
     uint32_t uClientPort = 0;
     uint32_t uRefreshTime = 0;  // seconds
     uint8_t bAutoService = 0;
-    // With any bit set, a console starts znddns when it starts itself. The recorder does so with
-    // the bit kDdnsWithRecorder.
+    // With any bit set, the watch consoles start znddns when they start. The recorder does so only
+    // with the bit kDdnsWithRecorder.
     uint8_t bsyncStart = 0;
     ZN_SETUP_RECORD(cfgSET_DDNS)
 };

@@ -65,7 +65,8 @@ TEST(DdnsUpdate, TellsTheServerThreeTimesAndSaysGoodbye) {
     ddns_disconnect();
     EXPECT_EQ(ddns_get_current_status(), 201);
 
-    ASSERT_EQ(ddns_setup(u"", u"", u"", 0x10000, 0, 0), 1);  // port 0: nothing can be sent there
+    // 0x10000 is cut to port 0, to which nothing can be sent.
+    ASSERT_EQ(ddns_setup(u"", u"", u"", 0x10000, 0, 0), 1);
     ddns_req_online();
     EXPECT_EQ(ddns_get_current_status(), 201);
     ddns_disconnect();

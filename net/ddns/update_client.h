@@ -21,8 +21,8 @@ static_assert(sizeof(DDnsSetting_tag) == 320);
 // `application` in the registry, where a DDNS program that runs in place of znddns can read it.
 int ddns_init(const char16_t* application);
 // Takes over what is given: texts that are not empty and numbers that are not 0. Missing numbers
-// get the defaults of ddns_defaults.h. (Re)starts the client; 0 when the id, password or server is
-// still missing.
+// get the defaults of ddns_defaults.h. Then (re)starts the client, which sends nothing until
+// ddns_req_online(). Returns 0 when the id, password or server is still missing.
 int ddns_setup(const DDnsSetting_tag* setting);
 int ddns_setup(const char16_t* id, const char16_t* password, const char16_t* server,
                uint32_t server_port, uint32_t client_port, uint32_t refresh_seconds);

@@ -177,7 +177,8 @@ TEST(SockOpen, RefusesWhatItCannotServe) {
 }
 
 TEST(SockSelect, LeavesOnlyTheReadyOnesOfThousandsOfSockets) {
-    rlimit files;  // the system waits for no more sockets than a program may have open
+    // Raises the limit of open files, because poll() takes no more sockets than that.
+    rlimit files;
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);

@@ -20,8 +20,8 @@ bool exists(const std::string& path) {
     return faccessat(AT_FDCWD, path.c_str(), F_OK, AT_SYMLINK_NOFOLLOW) == 0;
 }
 
-// Leaves the first `base` characters as they are: they are the drive's folder, whose names are the
-// system's.
+// Corrects the case of the names in `native` after its first `base` characters. Those are the
+// drive's own folder, and stay as they are. False when the path does not exist.
 bool find_names_below(size_t base, std::string& native) {
     if (exists(native)) return true;
     const size_t slash = native.rfind('/');

@@ -25,7 +25,7 @@ class SoundSink {
 
 // Null when no card is to be used, or when it does not open.
 std::unique_ptr<SoundSink> open_card(int rate, int latency_ms);
-// Takes sound as fast as a card would, and adds it to the file if one is named.
+// Takes sound as fast as a card would. If ZORVANE_SOUND names a file, appends the sound to it.
 std::unique_ptr<SoundSink> open_timekeeper(int rate);
 
 // Gives 16-bit samples of its format's channels.

@@ -17,7 +17,8 @@ namespace {
 constexpr int32_t kFirstNumber = 1000;
 constexpr int64_t kLifeMs = 60'000;
 constexpr uint32_t kSweepPeriodMs = 1000;
-constexpr int64_t kPatienceMs = 2000;  // for a program that was stopped while it picked a number
+// How long to wait while another program picks the number of its item: that program may hang.
+constexpr int64_t kPatienceMs = 2000;
 
 enum ItemType : uint32_t { kNoType, kSvrItem, kLoginItem };
 

@@ -46,15 +46,16 @@ int ExitZnApp(uint32_t id, uint32_t wait_ms) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::milliseconds(wait_ms);
     while (!is_gone(id)) {
         if (std::chrono::steady_clock::now() >= limit) return 0;
-        // A frame that becomes active meanwhile waits until this program's frame has answered.
+        // Answers other programs meanwhile: a frame that becomes active sends a message to all
+        // frames, and waits for their answers.
         platform::handle_sent_messages();
         std::this_thread::sleep_for(20ms);
     }
     return 1;
 }
 
-// Skips a recorder without a window. It belongs to the service or user that started it, and the
-// system ends it in order.
+// Skips a recorder that runs without a window. It belongs to the service or user that started it,
+// and the system asks it to end when the PC shuts down.
 void ExitZnSoftware(uint32_t caller) {
     for (const auto& [program, wait_ms] : kLeavers) {
         const uint32_t id = GetZnAppId(program);

@@ -31,15 +31,16 @@ class MdBak {
     virtual int InsertDecoded(int32_t /*camera*/, std::span<const uint8_t>, const tagStrmFmt&) {
         return 0;
     }
-    // Closes the files, so that they can be opened and played. Returns 1 when the backup is on the
-    // drive.
+    // Closes the files, so that they can be opened and played. Returns 1 when what was written is
+    // on the drive. Packages and still pictures return 1 also when nothing was written.
     virtual int StopBackup() = 0;
     // The cameras of which it has written pictures that lie in the range. Always 0 for formats
     // with one camera.
     uint64_t copied_cameras() const { return copied_cameras_; }
     // Whether it has refused a block because the copy would get too large.
     virtual bool IsTooLarge() const { return false; }
-    // Whether pictures of half the height get their rows doubled.
+    // Whether to double the rows of pictures that are at least twice as wide as high. Off in all
+    // programs: only tests switch it on.
     virtual void SetConversion(int) {}
 
     BakWriterKind GetBakupType() const { return kind_; }

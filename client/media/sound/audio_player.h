@@ -5,8 +5,8 @@
 // units of a second and laid on a play clock, which cuts the recording's long pauses short. The
 // player's own thread calls MdProc::onVidSync when the clock comes to a picture, and with the time
 // 0 at the end of the stream. The clock starts at once, without waiting for the output. The
-// output's thread asks for a second of sound at a time: it joins in where the clock will be, and
-// from then on the clock goes by what is heard.
+// output's thread asks for a second of sound at a time. It gets the sound for the time that the
+// clock will show when that second is heard. From then on, the clock follows the output.
 //
 // Live pictures are never held back, because somebody may be steering the camera. So live sound is
 // not grouped: it is played as soon as it can be, a second and a half after it was spoken.
@@ -56,16 +56,16 @@ class ProcAudPlayer {
     };
 
     Param self() const { return reinterpret_cast<Param>(this); }
+    // All of these are called with mutex_ held, except start_output(), fill() and pace().
     SyncResult add_live_sound(const STREAMHDR& header);
     bool has_run_out_of_sound();
     void start_output(AUDDATFMT format);
     bool fill(std::span<uint8_t> second, int heard_in_ms);
     bool fill_live(std::span<uint8_t> second, Clock::time_point heard_from);
     void pace();
-    // These are called with mutex_ held, and clock_at() only once the clock runs.
     void take_units();
     void lay_out(SyncUnit unit);
-    utime clock_at(Clock::time_point moment) const;
+    utime clock_at(Clock::time_point moment) const;  // only once the clock runs
     bool mix(utime from, std::span<uint8_t> second);
 
     MdProc& owner_;

@@ -13,13 +13,14 @@ struct alignas(16) Coefficients {
 };
 
 // Transforms the difference between a macroblock and its prediction. Answers a bit for each block
-// that has changed, bit 5 for the first. Only the coefficients of these are valid. `squares` and
-// `sum` are limits. A block has changed when one of these measures reaches the limit of that name:
+// that has changed, bit 5 for the first. Only the coefficients of these are valid. A block has
+// changed when one of two measures of its differences reaches its limit:
 //
-//     `sum`       the sum of all differences, whatever its sign
-//     `squares`   the differences are added up in groups of 2 x 2, where noise cancels out, and
-//                 the squares of these sums are added up. To this comes a quarter of the squares of
-//                 the single differences, which show a thin line that has moved
+//     `sum`       limits the sum of all differences, whatever its sign
+//     `squares`   limits a sum of squares. The differences are added up in groups of 2 x 2, where
+//                 noise cancels out, and the squares of these sums are added up. To this comes a
+//                 quarter of the squares of the single differences, which show a thin line that
+//                 has moved
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

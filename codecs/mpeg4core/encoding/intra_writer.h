@@ -23,7 +23,8 @@ class IntraWriter {
 
     int quantiser_ = 1;
     bool key_picture_ = true;
-    bool has_written_ = true;  // since the coefficients below were last set to grey
+    // Whether begin() must set the coefficients below to grey. Also true before the first picture.
+    bool has_written_ = true;
     // The first coefficients, which predict the first coefficients of the blocks to the right and
     // below. Luma has four a macroblock. Blocks that are predicted from another picture, and
     // those around the picture, count as grey.

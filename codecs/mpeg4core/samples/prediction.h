@@ -35,8 +35,8 @@ struct Prediction {
     void whole(Vector vector) const;
     void quarters(const Vector (&vectors)[4]) const;
     // Predicts the even rows with the first vector, and the odd rows with the second. `from` says
-    // from which rows of the reference: 0 from the even ones, 1 from the odd. These vectors are in
-    // rows of a field.
+    // from which rows of the reference: 0 from the even ones, 1 from the odd. Here a vector's `y`
+    // counts half rows of a field, not of the picture.
     void fields(const Vector (&vectors)[2], const uint8_t (&from)[2]) const;
 };
 

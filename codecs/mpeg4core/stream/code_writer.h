@@ -39,7 +39,7 @@ class CoefficientWriter {
 
     Code codes_[102]{};
     Row rows_[2][64];
-    uint8_t longest_run_[2][28] = {};  // before a level
+    uint8_t longest_run_[2][28] = {};  // by level: the longest run after which it has a code
 };
 extern const CoefficientWriter kIntraWriter, kInterWriter;
 

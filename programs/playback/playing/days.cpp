@@ -20,7 +20,7 @@
 namespace zn {
 namespace {
 
-// The current recorder's session; null until its cameras are on the timeline.
+// The current recorder's session; null until the window shows that recorder.
 ZnSession* shown_session() { return GetAppSts()->IsMdCon() ? current_session() : nullptr; }
 
 utime today() { return CalnDay::today().midnight(); }

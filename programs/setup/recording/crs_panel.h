@@ -38,7 +38,8 @@ class CrsPanel : public SetupPanel {
     Edited<cfgSET_CAMABILITY> types_{*this};
     CameraTable table_;
     int type_ = 0;
-    decltype(cfgSET_CAMABL_INFO::frames) frames_;  // of that type, as they were shown
+    // What the record held for the cameras of `type_` when the page last showed them.
+    decltype(cfgSET_CAMABL_INFO::frames) frames_;
 };
 
 }  // namespace zn

@@ -127,8 +127,8 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-// Tells the other consoles even when this one has lost its recorder. The published login may have
-// gone with the recorder, but the other consoles may still use it.
+// Without a recorder, always tells the other consoles that the user has logged out. The published
+// login may have gone with the recorder, but those consoles may still use it.
 void WatchConnection::leave() {
     if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();
