@@ -39,7 +39,7 @@ TEST(SetupRules, Holidays) {
     cfgSET_HOLIDAY_ITEM series = {.utStart = start, .uRotateInterval = 2, .uRotateType = 1};
     EXPECT_THAT(holidays_of(series, 2007, 2), IsEmpty());
     series.uRangeType = 1;
-    series.uCount = 2;  // the last repetition
+    series.uCount = 2;  // repetitions after the first day
     EXPECT_THAT(holidays_of(series, 2007, 3), ElementsAre(1, 3, 5));
     series.uRangeType = 2;
     series.utEnd = local_time(2007, 3, 5, 9);

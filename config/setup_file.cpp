@@ -15,7 +15,8 @@ namespace zn {
 namespace {
 
 constexpr char16_t kKeptAside[] = u".bad";
-// The largest file or image, in bytes. No record that an owner could type in is longer.
+// The largest file, and the largest image (the XML text of a record that a console sends), in
+// bytes. No record that an owner could type in is longer.
 constexpr size_t kLargest = 4 << 20;
 constexpr int kDeepest = 16;  // levels down to which an image is merged; no record is as deep
 

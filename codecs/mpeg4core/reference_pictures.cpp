@@ -71,7 +71,8 @@ void ReferencePictureDecoder::decode_inter(Macroblock& here, int pattern, bool f
     add_residue(pattern, field_rows);
 }
 
-// Also stores the mean of the two vectors, from which the vectors of neighbours are predicted.
+// Also stores a vector for the whole block, from which the vectors of neighbours are predicted. Its
+// y is the sum of the fields' two, because a field has only every second row.
 void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
     for (uint8_t& field : here.from_field) field = bits_.flag();
     const Vector predicted = median_vector(0);

@@ -29,7 +29,8 @@ class User : public RecordStore<ZNUSER> {
     // Adds "admin" without a password, and the guest login. Returns 0 when the store has one of
     // them already, or when a file has accounts that could not be read: they are not replaced.
     int MakeDefaultUser();
-    // Adds only the guest login. Removes the guest that another "keys" file had named.
+    // Adds only the guest login, whose name the file "keys" gives. Removes the one with the name
+    // that an earlier "keys" file gave.
     int MakeDefaultLoginUser();
 
     // One record and its enciphered form, which is 16 bytes longer. Return 1, or on failure 6

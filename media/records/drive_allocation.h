@@ -1,5 +1,5 @@
 // The list of a recorder's drives, and what the recording database uses of each. The recorder keeps
-// the list, consoles show and change it, and queries of the database follow it.
+// the list, and consoles show and change it.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Which serial device is which COM port: the file "ports" in the root.
+// Which serial device is which COM port: the file "ports" in the suite's root folder.
 #pragma once
 
 #include <string>

@@ -48,7 +48,7 @@ const zntest::Part user("a user with services", [](zntest::Channel&) {
         !set_boot_service(service, "").empty() || !has_boot_service("shop")) {
         return 1;
     }
-    // The second call renews the service, which stays off as its owner has left it.
+    // The owner has switched the service off. The next call renews its file, and leaves it off.
     std::filesystem::remove(link);
     if (!set_boot_service(service, "").empty()) return 1;
     std::filesystem::create_symlink("/home/before/shop.service", link);

@@ -105,7 +105,7 @@ enum KeypadCommand : uint32_t {
 
     kKeyPtzOn = 0xA000,
     kKeyPtzOff,
-    kKeyMove = 0xA011,  // u8 PTZ address, u8, u16 KeypadDirection, pan speed, tilt speed
+    kKeyMove = 0xA011,  // a KeypadMove
     kKeyLastMove = 0xA015,
     kKeyIrisOpen = 0xA021,  // these six: PTZ address
     kKeyIrisClose,

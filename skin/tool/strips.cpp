@@ -133,7 +133,7 @@ struct Axis {
     int end, given;
 
     int painted() const { return end ? 2 * end + kMiddle : given; }
-    // The engine leaves out the pixel before each mark.
+    // The engine cuts a picture at two marks, and leaves out the pixel before each.
     int cut() const { return painted() + (end ? 2 : 0); }
     std::array<int, 2> marks() const {
         return end ? std::array{end + 1, end + kMiddle + 2} : std::array{0, 0};

@@ -26,7 +26,8 @@ struct Picture {
     // Width and height. For a box or field both are the corner radius, for a rule or track the
     // thickness.
     QSize cell;
-    int extra = 0;  // after a slash: the size of the icon, or the margin around a box
+    // The size of the icon, or the margin around a box. In the table it follows `cell` after a "/".
+    int extra = 0;
     std::vector<Frame> frames;
 };
 

@@ -1,4 +1,4 @@
-// What events set off in the real recorder, apart from recording.
+// What events and operators set off in the real recorder.
 #include <gmock/gmock.h>
 
 #include "common/registry/registry.h"

@@ -88,7 +88,7 @@ class UptpServer : public UptpCommon {
 
     PackageRoom room_;
 
-    // The package that is coming in. Only the thread of the client's group uses it.
+    // The package that is coming in. Only the thread that serves its client uses it.
     struct {
         const UptpSocket* from = nullptr;
         std::u16string path;

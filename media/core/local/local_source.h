@@ -51,7 +51,7 @@ class MdSrcProxyLocal : public EndlessSource {
         bool stops_all;
         uint8_t parameters[sizeof SHSSBLK::parameters];
     };
-    // A new frame of a camera, or a record at its place in the sound.
+    // A new frame of a camera, or a record of sound that begins at `offset` in sound_.
     struct Entry {
         int32_t stream;
         bool audio;

@@ -15,9 +15,12 @@ TEST(Retention, CountsMonthsBackToTheSameDay) {
         int months;
         int64_t days;
     } cases[] = {
-        {2024, 3, 15, 1, 29},   {2023, 1, 10, 2, 61},  // over the year's end
-        {2024, 1, 31, 13, 396},                        // to December 2022
-        {2024, 3, 29, 1, 29},   {2023, 3, 29, 1, 31},  // February 2023 had 28 days
+        {2024, 3, 15, 1, 29},
+        {2023, 1, 10, 2, 61},    // over the year's end
+        {2024, 1, 31, 13, 396},  // to December 2022
+        // February 2023 had no 29th, so there the last days of both months count.
+        {2024, 3, 29, 1, 29},
+        {2023, 3, 29, 1, 31},
         {2023, 4, 30, 2, 61},
     };
     for (const auto& [year, month, day, months, days] : cases) {
