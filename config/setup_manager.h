@@ -52,8 +52,8 @@ class SetupManager : public SetupRepository {
     // The model that a PTZ protocol script names in its first line; `name` holds 260 characters.
     static int LoadPtzInfoFromFile(const char16_t* path, char16_t* name);
     // List the codes that a recorder model offers, numbered from 0. Each code includes the bits of
-    // `base`: the use of the pictures for a quality, the video standard for a resolution. Always
-    // return 1.
+    // `base`. For qualities these say what the pictures are for, such as recording; for
+    // resolutions, whether video is NTSC or PAL. Always return 1.
     int CreateQualityData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
     int CreateResolutionData(int model, uint16_t base, std::map<int32_t, uint16_t>& codes);
 

@@ -67,9 +67,9 @@ bool ConsoleFrame::open() {
     StartTimer(kTimerSweep, kSweepPeriodMs);
     // Withdraws the user's consent to the end of the desktop session, because a user who opens a
     // console goes on working. If the consent stayed, the consoles that were open before would end
-    // without a question and log him out. This new console has no consent, so it would then ask him
-    // for a password that the recorder no longer takes. A console without a screen leaves the
-    // consent as it is, because the recorder has started it, not the user.
+    // without a question and log him out, while this new one, which has no consent, still asks him.
+    // A console without a screen leaves the consent as it is, because the recorder has started it,
+    // not the user.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
@@ -236,7 +236,8 @@ const MessageMap* ConsoleFrame::GetMessageMap() const {
             if (GetCtxMgr()) GetCtxMgr()->RemCtx({address, port});
         }),
 
-        // Takes over and frees these posted records when the console has no row for them.
+        // Each of these messages brings a record that its receiver has to free. These rows do it for
+        // consoles that have no row of their own for the message.
         message(kMsgMediaEnded, [](F&) {}),
         message(kMsgSound, [](F&) {}),
         message(kMsgPictureFormat, [](F&) {}),

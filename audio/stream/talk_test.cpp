@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kHere[] = "127.0.0.1";
 
-// The other end of a line, without our code.
+// The other end of a line, without the classes that are tested.
 struct Peer {
     explicit Peer(int port) : sock(sock_open(0, kSockTcp, 0)) {
         connected = sock_connect(sock, u"127.0.0.1", static_cast<uint16_t>(port));

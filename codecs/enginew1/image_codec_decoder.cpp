@@ -70,8 +70,9 @@ class ImageCodecDecoder : public DecoderPlugin {
     }
 
     // Returns 1 also when the picture in the block is damaged, and then gives an earlier one, at
-    // first a black one, so that live video goes on. The blocks do not tell the scene's shape, so
-    // `resolution` keeps the shape that the stream header gave it.
+    // first a black one, so that live video goes on. A block tells how many pixels a picture has,
+    // but not the shape in which it is to be shown. So `resolution` keeps the shape that the stream
+    // header gave it.
     int Decode(const uint8_t* data, int32_t length, uint16_t* resolution,
                uint8_t** picture) override {
         try {

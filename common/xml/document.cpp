@@ -144,8 +144,8 @@ XmlTreeNode* XmlTreeNode::reach(std::u16string_view child_name, int index, bool 
         at = 0;
         if (!node && create) node = append_element(child_name);
     }
-    // Remembers the place only in a row of direct children with a plain name, because a later walk
-    // can't go on from any other place.
+    // Remembers the place for the next call, which then need not count from the first child again.
+    // That works only for direct children, and for a plain name, which is compared above.
     const bool row = node && node->parent == this && pattern.plain();
     for (; node && at < index; ++at) {
         XmlTreeNode* following = node->find_next(pattern);

@@ -30,7 +30,7 @@ class ProfileXml {
     void RemoveAtrb(const char16_t* path, const char16_t* name);
 
     // GetInt(path, attribute, values, count, otherwise), SetInt(path, attribute, values, count).
-    // The last argument of a setter has no effect.
+    // A fifth argument of a setter has no effect.
 #define ZN_PROFILE_VALUES(Name, name, Type)                                                       \
     int Get##Name(const char16_t* path, const char16_t* attribute, Type* values, int count,       \
                   Type otherwise) const {                                                         \

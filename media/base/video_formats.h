@@ -12,8 +12,9 @@
 
 namespace zn {
 
-// Widths and heights of pictures. The index is (step - 1), plus 4 for square pixels, plus 8 for the
-// 576-line family. The `_var` tables are for codes with the bit of the variant widths.
+// Widths and heights of pictures. The index is the last digit of the resolution code minus 1, plus
+// 4 with bit 0x20 (square pixels), plus 8 with bit 0x200 (576 lines). The `_var` tables are for
+// codes with bit 0x1000 (variant widths, such as 704 in place of 720).
 extern const int32_t avf_tab_w[16], avf_tab_h[16];
 extern const int32_t avf_tab_w_var[16], avf_tab_h_var[16];
 

@@ -15,7 +15,7 @@ struct DB_ALLOC_ITEM {
     uint32_t type;         // 3 for a fixed disk
     uint32_t role;         // 1 the system's drive, 2 that of the point-of-sale database, else 0
     uint32_t in_use;       // 1 when the database records here
-    uint32_t released;     // 1 when it holds a database that was given up and kept
+    uint32_t released;     // 1 when it holds old recordings and is no longer recorded to
     uint32_t file_system;  // 1 "FAT", 2 "FAT32", 3 "NTFS", else 0
     char16_t label[64];
     char16_t folder[66];  // of the database, below the drive's root: "ZNB"

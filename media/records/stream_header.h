@@ -19,7 +19,7 @@ enum strmknd : int32_t { kStrmVideo = 0, kStrmAudio = 1 };
 enum strmst : int32_t {
     kStrmLast = 1,      // the last block for a request: the reader stops after it
     kStrmBlock = 2,     // an ordinary block
-    kStrmRangeEnd = 3,  // the picture of a thumbnail; read like an ordinary block
+    kStrmRangeEnd = 3,  // ends a thumbnail: its picture; read like an ordinary block
     kStrmNoFrame = 4,   // nothing more in the range; a feature item may tell the next frame's time
 };
 

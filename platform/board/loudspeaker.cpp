@@ -6,7 +6,8 @@ namespace platform::board {
 namespace {
 
 constexpr SoundFormat kFormat{kBoardSoundRate, 1, 8};
-// Several blocks long, so that one of them comes in time to fill the half that is not playing.
+// Half of the output's buffer, in samples: as long as several blocks of sound. So while one half
+// plays, hear() is called at least once, and fills the other.
 constexpr size_t kHalf = kBoardSoundRate / 8;
 
 }  // namespace

@@ -125,7 +125,8 @@ auto ask(HWND window, F f) {
 }
 
 // What is left of windows that are gone. The destructor hands the records of untaken messages to
-// their clean-up functions, answers the requests with 0, and takes the nameplates down.
+// their clean-up functions, answers the requests with 0, and removes the nameplates by which other
+// programs find the windows in `named`.
 struct Leftovers {
     std::vector<MSG> messages;
     std::vector<std::unique_ptr<Request>> requests;

@@ -7,8 +7,8 @@
 // A window belongs to the thread that made it. Its messages run there and nowhere else. Any thread
 // may ask about a window of its program; a change that the window is told of happens on its thread.
 // Of another program's windows only the top-level ones are known: is_window, window_thread,
-// find_window and the messages of message.h work with them, all other functions answer as if there
-// were no such window.
+// find_window, find_far_windows and the messages of message.h work with them. All other functions
+// answer as if there were no such window.
 #pragma once
 
 #include <functional>

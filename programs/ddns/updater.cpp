@@ -37,7 +37,7 @@ void empty(int fd) {
     }
 }
 
-// "example.org" of "https://name:password@example.org:81/update?key=…"
+// "example.org:81" of "https://name:password@example.org:81/update?key=…"
 std::string host_of(const std::string& address) {
     const size_t begin = address.find("//") + 2;
     const std::string site = address.substr(begin, address.find_first_of("/?#", begin) - begin);

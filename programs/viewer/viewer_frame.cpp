@@ -92,8 +92,9 @@ CWnd* ViewerFrame::OnNewCtrl(const char16_t* name, uint32_t) {
 
 void ViewerFrame::OnInit(InitEvent* event) {
     FrameCmn::OnInit(event);
-    // Makes viewers of this root that have another application id stop playing. A viewer that a
-    // package has started finds none, because it has a root of its own.
+    // Makes viewers with another application id stop playing. The message reaches only programs
+    // with the same root folder. So a viewer that came in one package with a clip stops none,
+    // because it has a root folder of its own.
     post_message(HWND_BROADCAST, g_uKillDispMsg, GetZnAppId(), 0);
     if (clip_.emplace(m_hWnd).Create()) return place_display();
     MsgBox(

@@ -36,8 +36,8 @@ constexpr char16_t kNoInstaller[] = u"The recorder did not send the console. Doe
 constexpr char16_t kNoRoom[] = u"The disk has no room for the console.";
 constexpr char16_t kInstallFailed[] = u"install failed";
 
-// A user who presses the page's button twice starts two controls. Only one of them installs at a
-// time.
+// A user who presses the page's button twice starts this program twice. Only one of the two
+// installs at a time.
 class Turn {
  public:
     explicit Turn(const IsStopped& is_stopped) : mutex_(platform::create_mutex(u"ZN web console")) {

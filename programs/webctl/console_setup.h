@@ -21,7 +21,7 @@ struct ConsoleSetup {
 ConsoleSetup set_up_console(const std::string& base, const std::function<bool()>& is_stopped,
                             const std::string& signer = platform::built_folder() + "/signer");
 
-// The program that set_up_console has installed, as a path of the suite.
+// The program that set_up_console has installed, as a path that begins with a drive letter.
 std::u16string console_program();
 
 }  // namespace zn

@@ -12,8 +12,8 @@ namespace zn {
 //     version=5f3a9c
 std::string version_in(const std::string& file);
 
-// Whether the program is signed by the maker of this control, whose public key lies in the file
-// `signer` of its package.
+// Whether `program` is signed by the maker of the program that asks, whose public key lies in the
+// file `signer` of its package.
 bool is_from_our_maker(const std::string& program, const std::string& signer);
 
 }  // namespace zn

@@ -54,8 +54,10 @@ bool awaits_log(const BackupOutcome& outcome) {
     return !outcome.is_logged && (outcome.has_failed() || !outcome.remark.empty());
 }
 
-// The earliest of several nights is copied last. When it fails, the list in the console shows that
-// until another backup of the entry has failed, or one of the same or a later night has ended.
+// Whether the console's list still shows this failure. When several nights are made up for, the
+// earliest is copied last, so its failure may be newer than the success of a later night. It is
+// shown until, after it, another backup of the entry fails or one of the same or a later night
+// ends.
 bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutcome>& outcomes) {
     const auto hides_it = [&](const BackupOutcome& other) {
         return other.entry == outcome.entry && other.time > outcome.time &&

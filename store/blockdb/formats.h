@@ -277,7 +277,7 @@ struct AllocationRecord {
     uint32_t word = 0;  // set by BDBEngine::SaveStorageSchema(); the store itself doesn't use it
     int64_t allotted = 0;
     int64_t figure = 0;         // the room left on the current storage; on others `allotted`
-    utime overwrite_limit = 0;  // the last overwriting could delete recordings up to this time
+    utime overwrite_limit = 0;  // the last overwriting deleted nothing newer than this
     uint32_t current = 0;       // the id that the storage had when it was last the current one
     uint8_t rest[28] = {};
 };

@@ -62,7 +62,7 @@ const std::vector<Rule> kRequests = {
     {{300, 301}, {36, 52, 141}},
     {{302, 303}, {36, 52}},
     {{351, 352}, {161}},
-    {{400}, {178}},  // harmless_body asks for record type 0
+    {{400}, {178}},  // for record type 0, which harmless_body() asks for; others are in kLoading
 };
 
 const std::vector<Rule> kLoading = {

@@ -102,7 +102,7 @@ Param FrameCmn::OnMsgMayEnd(Param agreed, Param) {
 }
 
 void SetFrameSubTitle(uint16_t model) {
-    constexpr uint16_t kPremium = 0x100;  // a model with this bit has the board's premium name
+    constexpr uint16_t kPremium = 0x100;  // with this bit, a model has its name in that project
     const char16_t* const name =
         GetSvrModel(IsZnPrj(kProjectPremium) && model < kPremium ? model | kPremium : model);
     if (GetFrame()) GetFrame()->SetSubTitle(name ? name : u"");

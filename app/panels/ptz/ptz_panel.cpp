@@ -122,7 +122,7 @@ void PtzPanel::end_move() {
 // Ends the movement when its button no longer has the mouse. A button says nothing when it is let
 // go outside itself, loses the mouse or is hidden.
 void PtzPanel::onIdleUpdUI() {
-    const CWnd* const held = GetWndItem(mover_);  // null for a key
+    const CWnd* const held = GetWndItem(mover_);  // null when a keypad's key moves the camera
     if (held && held->m_hWnd != capture_window()) end_move();
     enable_ctrl(*this, u"IDC_PTZ_ENTER", is_checked(*this, kMenu));
     int number = 0;

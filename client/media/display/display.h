@@ -31,7 +31,7 @@ class MdDisp {
         kEvtFormat = 7,         // posted: resolution code, a UCAMID* for the receiver to delete
         kEvtAssigned = 8,       // PosCamInfo*
         kEvtRemoved = 9,        // PosCamInfo*
-        kEvtAllRemoved = 10,    //
+        kEvtAllRemoved = 10,    // nothing
         kEvtShownCameras = 11,  // MdsPair*
         kEvtDivision = 12,      // old, new
         kEvtSubPage = 13,       // old, new
@@ -71,10 +71,10 @@ class MdDisp {
     enum IconType : int { kIconMarked = 310, kIconSound = 311, kIconPlayback = 312 };
     enum DeintFilter : int {
         kDeintNone = 0,
-        kDeintOddLines = 1,   // doubles them
-        kDeintEvenLines = 2,  //
-        kDeintBlendOdd = 3,   // keeps them, and fills in between
-        kDeintBlendEven = 4,  //
+        kDeintOddLines = 1,   // doubles the odd lines
+        kDeintEvenLines = 2,  // doubles the even ones
+        kDeintBlendOdd = 3,   // keeps the odd lines, and fills in between
+        kDeintBlendEven = 4,  // keeps the even ones
         kDeintPlugin = 5,
     };
     using ClrCtrl = uint32_t;  // a bit for each kind of colour control

@@ -60,7 +60,8 @@ void BackupPlayer::play(const std::atomic<uint64_t>& sound) {
 
 // --- Single pictures ----------------------------------------------------------------------------
 
-// Cameras may have pictures of the same moment: they take their turns in the order of the scan.
+// Of several cameras with a picture of the same moment, the one with the lowest number has the
+// first turn; backwards, the one with the highest.
 int BackupPlayer::camera_to_step() {
     const int shown = request_.shown_camera;
     const bool knows_shown = shown >= 0 && shown < kCameras;

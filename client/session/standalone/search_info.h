@@ -75,7 +75,7 @@ class CDBSearchInfo {
     int AddEvent(int32_t slot, int32_t event);
     void RemoveEvent(int32_t slot) { sets_.erase(slot); }
     void RemoveEvent(int32_t slot, int32_t event);
-    int SetChannel(int32_t channel, int on);  // kept among the event types of slot 0
+    int SetChannel(int32_t channel, int on);  // stored as if it were an event type of slot 0
     CEventSelect* GetEvents(int32_t slot);    // null without one
 
     // Only stores the callbacks; nothing here calls them.

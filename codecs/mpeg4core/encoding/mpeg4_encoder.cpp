@@ -143,9 +143,10 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // The loss of encoding alone lets each of a block's 16 sums of 2 x 2 differences reach 9/4
-    // quantisers, so that their squares add up to 81 squared quantisers. The squares of the single
-    // differences add a quarter to that.
+    // A block in which nothing has changed differs from its prediction by the loss of encoding.
+    // This limit lies just above that: each of the block's 16 sums of 2 x 2 differences may reach
+    // 9/4 quantisers, so their squares may add up to 81 squared quantisers. The squares of the
+    // single differences add a quarter to that.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

@@ -53,8 +53,9 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // Macroblocks of kS are read like those of kP, with one difference: an intra macroblock clears
-    // neither its own vectors nor the edges of neighbours that are not intra.
+    // Macroblocks of kS are read like those of kP, but for intra macroblocks: these leave the
+    // motion vectors of their place as they were stored, and the edges of neighbours that are not
+    // intra.
     enum Type { kI, kP, kB, kS } type = kI;
     // Since the last reference picture that is shown before this one, or since the group's time.
     int seconds = 0;

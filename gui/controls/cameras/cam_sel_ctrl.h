@@ -25,8 +25,8 @@ class CamSelCtrl : public ChartCtrl {
     void SetColCount(int columns);
     int GetColCount() const { return columns_; }
 
-    // A cell keeps the value that it is given. The setters answer whether there was any such cell;
-    // SetCamEnableRange always answers 1.
+    // IsCamSel returns the very value that SetCamSel has stored. The setters answer whether there
+    // was any such cell; SetCamEnableRange always answers 1.
     int IsCamSel(int cam) const { return element_at(cells_, cam) ? cells_[cam].selected : 0; }
     int SetCamSel(int cam, int value) { return SetCamSel(cam, cam, value); }
     int SetCamSel(int first, int last, int value);

@@ -53,8 +53,8 @@ class DriveAllocation : public Model {
     // Over all drives; free is what is not allocated.
     void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
-    // ---- Entries. A released database is one that the recorder no longer uses, but has kept. Its
-    // entry is marked for release from the start, and the database is kept as long as it is marked.
+    // ---- Entries. A released database is one to which the recorder no longer records, but whose
+    // recordings it has kept. Its entry begins with a mark, which says that it is to stay so.
     //
     // Returns the index of the new entry, or -1 when there is no such drive.
     int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);

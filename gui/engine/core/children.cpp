@@ -65,8 +65,9 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// The latest hook runs first, so this one deletes the object before its PostNcDestroy would be
-// called. An object that deletes itself there is thus deleted only once.
+// Deletes the object when its window has ended. The latest hook runs first, and an earlier one
+// calls PostNcDestroy, in which some objects delete themselves. That one then finds no object, so
+// none is deleted twice.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

@@ -127,7 +127,7 @@ TEST(Scale, WritesOnlyThePictureAndOnlyWhenItCan) {
 TEST(Converters, GoByFormatAndResolution) {
     EXPECT_EQ(vcf_cnv_enabled(0x1000, 0x2001), 1);
     EXPECT_EQ(vcf_cnv_enabled(0x2001, 0x1000), 0);
-    const Bytes yuyv(160 * 120 * 2, 128);  // resolution 0x0021: step 1 with square pixels
+    const Bytes yuyv(160 * 120 * 2, 128);  // the size of resolution 0x0021
     Bytes bgra(160 * 120 * 4);
     EXPECT_EQ(vcf_cnv(0x0021, yuyv.data(), 0x1000, bgra.data(), 0x2001), 1);
     EXPECT_EQ(Bytes(bgra.end() - 4, bgra.end()), (Bytes{130, 130, 130, 0}));

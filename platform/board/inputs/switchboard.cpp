@@ -53,9 +53,9 @@ bool Switchboard::connect(Sources sources) {
     const auto unused = std::ranges::partition(streams_, [&](const auto& stream) {
         return std::ranges::find(sources, stream->source()) != sources.end();
     });
-    // A stream that is not used any more may wait for its camera before it ends. Nobody else may
-    // wait with it: neither this thread nor another camera's thread, which may still hold the
-    // stream.
+    // A stream that is not used any more may wait for its camera before it ends. Whoever lets go of
+    // it last waits with it, and that must be neither this thread nor one that takes the pictures
+    // of other cameras. So `leaving_` keeps it until it has ended.
     for (const auto& stream : unused) stream->ask_to_stop();
     std::ranges::move(unused, std::back_inserter(leaving_));
     streams_.erase(unused.begin(), unused.end());

@@ -121,9 +121,9 @@ void ScreenWindow::follow(const desktop::HostWindow& wanted) {
     // maximise windows unasked.
     if (wanted_states() != states_before || (placed && windowStates() & Qt::WindowMaximized))
         setWindowStates(wanted_states());
-    // The topmost flag is taken away only after the full screen has ended. Window managers then put
-    // the window back above all others, where it was before, and would leave it there if the flag
-    // was gone already.
+    // The topmost flag is taken away only after the full screen has ended. When that ends, window
+    // managers put the window back above all others. Only a flag that is taken away afterwards
+    // brings it down from there.
     if (!wanted.topmost && before.topmost) setFlags(wanted_flags());
     if (placed && !(wanted_states() & (Qt::WindowFullScreen | Qt::WindowMaximized))) take_place();
     // No event comes for a window that stays maximised, so its place is looked at here.

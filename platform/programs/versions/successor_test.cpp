@@ -47,8 +47,8 @@ const zntest::Part hanging("hangs", [](zntest::Channel& parent) {
 
 TEST(Successor, ComesAtOnceAfterAProgramThatHangs) {
     const zntest::TempFolder root;
-    // The successor must not wait for the installer, which may be waiting for the program that
-    // hangs.
+    // The program that hangs must not wait for the installer before it starts its successor,
+    // because the installer may be waiting for that program.
     zntest::Process installer("installs", {}, root.path());
     ASSERT_EQ(installer.hear(), "holds");
     write_successor(root.path(), "#!/bin/sh\nexit $2\n");

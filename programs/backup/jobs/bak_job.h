@@ -34,8 +34,8 @@ struct BakJob : ListedBackup {
     bool lacks_drive() const { return state >= State::kLacksTarget; }
     bool is_pictures() const;
     bool is_for_disc() const;
-    // Whether its range ends within the next minute. The job begins only when the range is over, so
-    // that the user gets the whole minute that the dialog offers.
+    // Whether its range ends within the next minute. Dialogs offer the current minute as the end of
+    // a range, so such a job waits until that minute is over.
     bool is_still_happening() const;
 };
 
@@ -48,8 +48,8 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
 bool plan_run(BakJob& entry, const BakTurns& turns, utime now);
 
 // Looks in the recorder's schedule file for an entry whose times are exactly those of the run
-// `before`, and gives it the times of `after`. Entries that people made in setup hold only times
-// of day, which equal no run's times, so they stay as they are.
+// `before`, and gives it the times of `after`. Setup writes only times of day into an entry, which
+// equal no run's times, so its entries stay as they are.
 int AdvanceScheduleFile(const BakJob& before, const BakJob& after);
 
 }  // namespace zn

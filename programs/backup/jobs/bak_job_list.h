@@ -21,7 +21,8 @@ class BakJobList {
 
     void Add(BakJob job);
     void Change(int index, const std::function<void(BakJob&)>& change);
-    // For a timer: makes a job of each run that is due. `turns` has the turns of each entry.
+    // For a timer: makes a job of each run that is due. `turns` tells for each entry which runs
+    // have had their turn.
     void PlanRuns(utime now, std::map<std::u16string, BakTurns>& turns);
     // Next() passes over jobs that lack a drive. This makes it consider those again for which
     // `accepts` returns true.

@@ -115,8 +115,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;
     utime to = find(rule.range_end, steps);
-    // In a month that lacks the days of both the start and the end, both fall on its last day, and
-    // the end may then come after the start. In this case the range ends when the backup starts.
+    // A month may lack both the day on which the backup starts and the day on which its range ends.
+    // Then both fall on the month's last day, and the range may end too late. In this case it ends
+    // when the backup starts.
     const bool is_cut =
         to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
     if (is_cut) to = due;

@@ -48,7 +48,7 @@ struct BakRun {
 };
 
 // Which runs of an entry have had their turn. The key is the start of a run, the value the time at
-// which its turn was noted. Runs up to the latest start that counts (see NextRun) don't become
+// which its turn was noted. Runs up to the latest one whose turn counts (see NextRun) don't become
 // jobs any more.
 //
 // A turn is noted when a run was copied, has failed or had nothing to copy. A run that is still
@@ -65,9 +65,10 @@ utime NextStartTime(utime now, const BakRule& rule);
 BakRange ScheduleRange(utime start, const BakRule& rule);
 
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
-// is the first run from now on. A turn that was noted later than `now`, or before its run's range
-// was over, doesn't count, because the clock was ahead when it was noted. The turn of a run that
-// somebody has left out counts unless the run starts a day or more after `now`.
+// is the first run from now on. Two kinds of turns come from a clock that was ahead, and don't
+// count: those that were noted later than `now`, and those that were noted before their run's range
+// was over. The turn of a run that somebody has left out counts unless the run starts a day or more
+// after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

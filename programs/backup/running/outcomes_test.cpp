@@ -7,7 +7,8 @@
 namespace zn {
 namespace {
 
-// If the entry in this test did not count as new, none of its runs would ever be due.
+// A new entry gets a turn for the present moment, and its next run is searched from there. Without
+// a turn that counts, the next run would be searched from now on each time, and never be due.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

@@ -142,7 +142,7 @@ class BakRunner : public Wndless {
     void note(BackupOutcome outcome);
     void rest();
 
-    // discs.cpp: the only questions that a job waits for
+    // The questions to the user for which a job waits.
     void ask_for_disc();
     void ask_to_erase(const Preparation& outcome);
     bool agrees(const std::u16string& question);

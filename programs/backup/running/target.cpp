@@ -172,8 +172,9 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     const BakupItem item = backup_item(
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
-    // Waits up to 5 minutes until the drive's files are counted: a cold disk with many files takes
-    // long, and nobody is waiting for this thread.
+    // The room on a drive with a limit follows from the lengths of its files. Waits up to 5 minutes
+    // until they are counted: a cold disk with many files takes long, and nobody is waiting for
+    // this thread.
     platform::drive_space(nearest[0], std::chrono::minutes(5));
     std::optional<uint64_t> room = free_space(nearest);
     // Deletes the unfinished copy of an interrupted try if the new one needs its room. But not if

@@ -36,8 +36,10 @@ struct Preparation {
     };
     Result result = kFailed;
     uint64_t needed = 0, room = 0;  // bytes; with kDoneBefore, `needed` is the copy's size
-    uint64_t kept = 0;  // bytes that the drive keeps free for recordings, if copies lack them
-    // There is enough room at the job's path, but not on the drive that its schedule names.
+    // Bytes that the drive keeps free for recordings. 0 unless the copy lacks room because of them.
+    uint64_t kept = 0;
+    // There is enough room where the copy goes this time, but too little on the drive that the
+    // schedule names.
     bool is_tight = false;
     std::u16string folder{};              // of the copy when it is complete; "" for a disc
     std::shared_ptr<MdBakMgr> manager{};  // writes the copy, or erases the disc of kFullDisc

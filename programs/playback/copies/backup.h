@@ -16,7 +16,7 @@ class PlbBackup : public BackupEntry {
     void prepare();
     // `size` is empty when the recorder refused to tell it.
     void take_size(const std::optional<PKB_BACKUP_SIZE_RSP>& size);
-    // For g_uStoppedBackup: warns the user if the backup has failed. `result` is a BakResult.
+    // For g_uStoppedBackup: warns the user if the backup had no room. `result` is a BakResult.
     static void tell_of_stop(Param result);
 
     int OnTimer(TimerEvent* event) override;

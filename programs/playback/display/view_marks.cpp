@@ -40,7 +40,8 @@ bool is_outdated(const PKB_TIMELINE_RSP& timeline, int camera, utime picture, ut
 
 void update_view_marks(MdDisp& display, const PKB_TIMELINE_RSP* timeline) {
     const AppSts& status = *GetAppSts();
-    // The views of a sequence show one camera at several times, but a camera has only one letter.
+    // The letter on a view says why its picture was recorded. The display keeps one letter for each
+    // camera, but the views of a sequence show one camera at several times. So they get no letter.
     if (status.IsQryMode() && status.IsQrySeqMode()) timeline = nullptr;
     const bool among_others = !status.IsQryMode() && !status.IsFullView();
     const int listed = among_others && GetEvtPanel() ? GetEvtPanel()->GetCam() : -1;

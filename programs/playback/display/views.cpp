@@ -189,8 +189,9 @@ void Views::show_recorder() {
         // A backup that lacks the first cameras would seem empty if there were fewer views than
         // usual.
         if (changes || current_ctx()->IsBackupFolder()) SetDiv(usual);
-        // Selects only as many cameras as there are views. Otherwise a click on the row of the only
-        // camera in use would deselect it and show the next one, which has no recordings.
+        // Selects only as many cameras as there are views. If more were selected, a click on the
+        // row of a camera that is shown would deselect it, and the next selected one would take its
+        // view, even one without recordings.
         select(first_group(display().GetCurPageDiv()));
     }
     GetAppSts()->SetCurCamId(-1);

@@ -60,9 +60,9 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
         // A drive that hangs must not keep the others from recording, so it counts as gone until
-        // it answers. Each drive is asked only once: a drive that comes back after a late answer
-        // was only busy, and could be late each time. If there is no other drive, the store waits
-        // for it as long as it takes.
+        // it answers. Then it is listed again, and is taken without another question, because a
+        // busy drive could answer late each time. If there is no other drive, the store waits for
+        // it as long as it takes.
         const bool has_others = has_drives_to_choose();
         const auto is_asked = [&](char16_t letter) {
             if (!asked.insert(letter).second) return true;
@@ -75,8 +75,9 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             if (!is_asked(letter)) return false;
             if (!known.contains(letter)) return true;
             make_folder_on_its_disk(letter);
-            // Tells the length 0 for now. Counting the files would keep the disk busy, which the
-            // store needs. The store tells the true length when it has opened.
+            // Says that the recordings take no room, until the store has opened and tells their
+            // true length. Otherwise their files would be counted, which keeps the disk busy just
+            // when the store needs it.
             const std::u16string storage = storage_path(absent_drive(letter, 0));
             platform::tell_length(platform::find_path(storage), 0);
             return true;

@@ -205,7 +205,7 @@ TEST_F(ClockChange, OverwritingTellsWhichDriveKeepsItsRecordings) {
     EXPECT_THAT(logged.Take(), Contains(HasSubstr("drive D: is away")));
 }
 
-// The clock was ahead for so long that recordings followed it, and was put right by somebody else.
+// Recordings were made while the clock was years ahead. Then somebody else put the clock right.
 TEST_F(ClockChange, OverwritingEndsWhatAWrongClockHasBegun) {
     const utime wrong = recorded_ + 4000 * kDay;
     ZNBWrite* writer;
@@ -461,7 +461,8 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     int64_t waited = 0;
     const auto wait = [&](char16_t, int64_t ms) { return waited += ms; };
     const zntest::TempFolder folder;
-    for (const bool has_line : {false, true}) {  // without its line the drive cannot come
+    // Nobody waits for a drive without a line in the list of drives, because it can't come back.
+    for (const bool has_line : {false, true}) {
         if (has_line) {
             platform::set_drive({u'M', platform::DriveKind::kFixed, false, false, u"",
                                  folder.path() + "/not there", 0});
@@ -505,8 +506,8 @@ TEST(StoreDrives, AnAbsentDriveIsWaitedForAndStaysNamed) {
     EXPECT_EQ(waited, 0);
     WriteDbInfo(named, 2, {});
 
-    // The drive still has its line, but its folder is gone with a disk that is not mounted. Another
-    // drive of the list is recorded to.
+    // The drive still has its line, but its folder is gone with a disk that is not mounted. After
+    // the wait, has_store() lets another drive be recorded to.
     plug(u'M', folder.path() + "/recordings");
     plug(u'N', folder.path());
     waited = 0;

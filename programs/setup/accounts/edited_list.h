@@ -27,8 +27,8 @@ class EditedList {
     Record* find(const std::u16string& name);  // null for none
     const Record* find(const std::u16string& name) const;
 
-    // False when the name is empty, taken or the guest's. The old name of a renamed or deleted
-    // record stays taken until that is saved. Only a new record may take the name of a deleted one.
+    // False when the name is empty, taken or the guest's. Until the edits are saved, the old name
+    // of a renamed record stays taken, and so does that of a deleted one, except for new records.
     bool add(const Record& record);
     bool rename(const std::u16string& name, const std::u16string& to);
     void remove(const std::u16string& name) { edits_.erase(name); }

@@ -117,7 +117,8 @@ EntryRow BakSchdPanel::row_of(int number, const Item& entry) const {
 
 void BakSchdPanel::begin_entry(Item& entry) const {
     for (const auto& row : kRows) entry.*row.month_value = entry.*row.day_value = 1;
-    // Midnight of the second day in `utime`, because the first one lacks an hour in some zones.
+    // Only the time of day counts: midnight. The date is the second day of `utime`, because in some
+    // zones the first midnight lies before `utime` begins.
     localutime_to_utime(kDay, entry.utStartTime);
     entry.utRangeStart = entry.utStartTime;
     entry.utRangeEnd = entry.utStartTime + kMinute;

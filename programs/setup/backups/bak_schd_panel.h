@@ -17,7 +17,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     const MessageMap* GetMessageMap() const override;
 
  private:
-    // bak_schd_panel.cpp: the entry that is edited
+    // The entry that is edited.
     void prepare() override;
     void request() override;
     void enable(bool on) override;
@@ -38,7 +38,7 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     void OnMonth();
     void OnDay();
 
-    // target.cpp: where the backup goes
+    // Where the backup goes (target.cpp).
     void fill_devices(uint32_t medium);
     const PKB_DEV_INFO_RSP::Device* chosen_device() const;  // null for none
     void show_target(const BakEntry& entry);

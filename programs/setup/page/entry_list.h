@@ -32,8 +32,9 @@ int selected_row(const SkinEngine& panel, ControlId list);  // -1 for none
 template <class Item>
 class EntryList;
 
-// What an entry looks like. A reason is the id of a text. After a comma it may have more words,
-// which are shown behind that text. An empty reason means that nothing is wrong.
+// What an entry looks like, and what may be done with it. refusal(), keeps_name() and no_room()
+// return a reason: the id of a text, and after a comma perhaps more words, which are shown behind
+// that text. An empty reason means that nothing is wrong.
 template <class Item>
 class EntryForm {
  public:

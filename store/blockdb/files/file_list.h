@@ -61,10 +61,10 @@ class BDBFileList {
     // The file that is overwritten next. None while the oldest file is held, even for a moment,
     // because newer files must not be deleted in its place.
     std::optional<TableFileDesc> NextToGo() const;
-    // Set when a file could not be deleted. FirstNotHeld() and NextToGo() then find nothing until a
-    // new file is made. Such a file leaves the list, so that others can be deleted, and is played
-    // no more. If somebody has protected all files, this keeps them from leaving the list all at
-    // once.
+    // Set when a file could not be deleted, until a new file is made. The file that could not be
+    // deleted has left the list, so that others can be deleted, and is played no more. While this
+    // is set, FirstNotHeld() and NextToGo() find nothing. Otherwise all files would leave the list
+    // at once when somebody has protected them all.
     std::atomic<bool> is_stuck = false;
     // Set for a moment when no file could be made for this list, so that not every picture asks the
     // disk again.

@@ -1,5 +1,5 @@
-// Plays one camera: finds a time, then gives pictures one after the other in either direction, and
-// forwards the sound that belongs to them.
+// Plays one camera: finds a time, then gives pictures one after the other in either direction. When
+// it plays forwards, it also gives the sound that belongs to them.
 //
 // Calls may come from any thread. Results are those of results.h; what a frame points to is good
 // until the next call.

@@ -16,8 +16,7 @@ constexpr utime kLongestMargin = 3 * kSecond;
 
 // On the timeline, sound begins and ends with its pictures. Where two recordings of different kinds
 // follow each other this closely, a piece that begins between their pictures belongs to the first
-// one. With one picture a second, the sound of the second recording may begin two seconds after the
-// last picture of the first.
+// one. With one picture a second, there may be two seconds between such recordings.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {

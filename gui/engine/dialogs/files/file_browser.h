@@ -59,9 +59,9 @@ class FileBrowser {
     // name while the drives are listed, and for a path on an excluded or missing drive.
     std::u16string path_of(const std::u16string& typed) const;
     Verdict confirm(const std::u16string& typed, const std::vector<int>& selected_rows);
-    // Both list the folder anew, unless remove() refuses the entry. In the folder of all sticks,
-    // make_folder first goes to the stick that came last. It answers the new folder's path, or an
-    // empty one.
+    // Both list the folder anew, unless remove() refuses the entry. make_folder returns the new
+    // folder's path, or an empty one. All USB sticks share one drive, which has a folder for each.
+    // At the top of that drive, make_folder first goes to the stick that was plugged in last.
     std::u16string make_folder(const std::u16string& name);
     bool remove(FileEntry entry);
 

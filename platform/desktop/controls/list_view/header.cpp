@@ -23,7 +23,8 @@ uint32_t cell_format(int fmt) {
 
 CHeaderCtrl::CHeaderCtrl() : NativeControl(u"Header") {}
 
-// The columns of the object that made the window, which may be another one.
+// The columns of the object that made the window. This object may have been attached to that window
+// later, and then has no columns of its own.
 std::vector<HDITEMW>& CHeaderCtrl::columns() const {
     const Param shared = window_property(m_hWnd, kColumnsProperty);
     return shared ? record_of<std::vector<HDITEMW>>(shared) : own_columns_;

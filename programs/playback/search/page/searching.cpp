@@ -98,7 +98,8 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     GetAppSts()->SetSearching(0);
     GetPlbFrame()->player().follow_views();
     const bool at_limit = worker_->options()->is_reached_by(results_);
-    // A search of one interval in finer steps doesn't end the coarser search, whose rest stays.
+    // A search in finer steps covers only one interval of a coarser search. When it ends, the panel
+    // keeps the range that the coarser search has left.
     const auto* const intervals = dynamic_cast<const QryThumbOpt*>(worker_->options().get());
     const bool is_finer = intervals && intervals->coarser;
     if (QryOptPanel* const panel = GetOptPanel()) {

@@ -70,8 +70,8 @@ int Capture::Plan(int only_camera, uint64_t emergency) {
         for (const PathCamera& each : planner.path_cameras(path)) {
             planned.push_back({each.camera, each.resolution, each.rate});
         }
-        // Cameras whose inputs are switched off get a picture a second, so that it is noticed when
-        // one is switched on again.
+        // `used` leaves out cameras whose inputs on the board are switched off. They get a picture
+        // a second, so that it is noticed when one is switched on again.
         const uint64_t off = path == 0 ? context_.states().GetEnabledCam() & ~used : 0;
         for (int camera : cameras_of(off))
             planned.push_back({camera, board_code(0, GetVidFmt()), 1});
