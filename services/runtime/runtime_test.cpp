@@ -24,8 +24,8 @@ TEST(CodecLoading, MakesAnObjectOfTheRightKindForEachCall) {
 
 TEST(HotKeys, AreKeptFromTheWindows) {
     constexpr uint32_t kAlt = platform::LLKHF_ALTDOWN, kUp = platform::LLKHF_UP;
-    // Asks the WH_KEYBOARD_LL hooks, because the desktop leaves such keys to a program only while
-    // it has a hook of this kind.
+    // Asks only the hooks of the kind WH_KEYBOARD_LL. The hot keys must be hooked in this way,
+    // because the desktop leaves such keys to a program only while it has a hook of this kind.
     const auto held = [](uint32_t key, uint32_t flags) {
         const platform::KBDLLHOOKSTRUCT event{key, flags};
         return platform::windows::ask_hooks(platform::WH_KEYBOARD_LL, 0, 0,

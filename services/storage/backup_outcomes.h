@@ -44,8 +44,9 @@ struct BackupOutcome {
     }
 };
 
-// In the order of the runs: the latest night is the last, although it is copied first. The file
-// keeps the last ten of each entry and the last export. It keeps older ones while the log or the
+// Sorted by the times at which the runs were due, not by those at which they were copied: of
+// several nights that are made up for, the latest is copied first. The file keeps the last ten
+// outcomes of each entry and that of the last export. It keeps older ones while the log or the
 // console's list still needs them.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);

@@ -278,7 +278,7 @@ struct AllocationRecord {
     int64_t allotted = 0;
     int64_t figure = 0;         // the room left on the current storage; on others `allotted`
     utime overwrite_limit = 0;  // the last overwriting deleted nothing newer than this
-    uint32_t current = 0;       // the id that the storage had when it was last the current one
+    uint32_t current = 0;       // the storage's id once it has been the current one; before that 0
     uint8_t rest[28] = {};
 };
 #pragma pack(pop)

@@ -79,7 +79,7 @@ uint32_t SetTableField(BDBEngine* engine);
 // Takes storages out of an open database. What was recorded on them stays there.
 uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine);
 
-// `kind` tells whose database it must be (GetGuid), 100 takes any. With kStoreOk and
+// The database must be of this `kind` (see GetGuid); 100 takes any. With kStoreOk and
 // kStoreOldVersion, `*engine` is the open database. If it already was one, the storages are added
 // to that; when this fails, it is closed. `protect_events` changes nothing. `rebuild` makes the
 // schema files anew from the recordings.

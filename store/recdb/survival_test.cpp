@@ -271,7 +271,7 @@ TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
     EXPECT_EQ(play(database_.Reader(0)), std::pair(200, 20));
 }
 
-// Another process records, as the part with this name does, and is killed.
+// Runs the Part with this name (see below) in another process, which records until it is killed.
 void record_and_crash(TestDatabase& database, const char* part) {
     database.Close();
     Process recorder(part);

@@ -69,8 +69,8 @@ class RealRecorder {
     }
 
     // --- Its life; it may be started again after each end.
-    // Waits until the recorder says that it records, or after some seconds that it only listens.
-    // False when it ends first.
+    // Waits until the recorder prints that it records. Without a picture to record for some
+    // seconds, it prints that it is listening, and this waits no longer. False when it ends first.
     bool Start();
     void Launch(const std::vector<std::string>& arguments = {"--allocate"});  // returns at once
     int Stop();  // SIGTERM; its exit code, or -signal

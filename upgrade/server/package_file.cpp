@@ -32,8 +32,8 @@ PackageRoom::~PackageRoom() {
 }
 
 // Leaves `size` bytes of the reserved room to the package. Reserves nothing on a drive that is too
-// full: a recorder always keeps some room free, so there are no recordings on such a drive that a
-// package could cost.
+// full: the recorder keeps more room free where it records, so it doesn't record there, and no
+// recording has to make way for a package.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
     if (file_ < 0 && has_room(package, kLargestPackage))
         file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);

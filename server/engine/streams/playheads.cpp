@@ -171,8 +171,8 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     });
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
-    // Long gaps are noted, too: the reader does not report what was deleted before it read that day
-    // of the timeline.
+    // Long gaps are noted, too. The reader reads the timeline day by day. What was deleted before
+    // it read a day is a mere gap to it, which it does not report.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 

@@ -19,7 +19,7 @@ constexpr utime kEndOfCalendar = 9999 * 365 * kDay;
 constexpr utime within_calendar(utime time) { return std::clamp<utime>(time, 0, kEndOfCalendar); }
 
 // The spans of pictures and of sound that overlap the range. std::nullopt when the camera has no
-// timeline, or `from` is not before `to`.
+// timeline, or `from` is after `to`.
 using Spans = std::vector<tagEXTTLItem>;
 std::optional<Spans> recorded_spans(const RecordingStore& store, int camera, utime from, utime to);
 

@@ -207,8 +207,8 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     CsGuard guard(storage->cut_lock);
     file = partition->FindByTime(span.end, false);  // it may just have been deleted
     if (!file || file->storage_id != storage->id()) return kStoreNotFound;
-    // On the timeline, sound begins with its pictures. That may be up to a second before the first
-    // record of the sound, or after the last one.
+    // On the timeline, sound begins and ends with its pictures. Its first record in the file may be
+    // up to a second later than that, and its last one up to a second earlier.
     const utime slack = key.table == kAudioTable ? kSecond : 0;
     // Writers tell the lists how far their files reach before they add a span. So when no file
     // reaches this span, its recording lies on a drive that has just gone.

@@ -103,7 +103,7 @@ class RecordingStore {
     // --- What the engine's threads read
     std::atomic<uint16_t> recording_type = kOverwriteWhenFull;  // StorageRecordingType
     std::atomic<bool> watermark = false;
-    std::atomic<bool> mail_when_full = false;  // from the moment that the server has started
+    std::atomic<bool> mail_when_full = false;  // false only until the server has started
 
     bool GetThrPausebyTimeRolbak() const { return paused_by_clock_; }
     void SetThrPausebyTimeRolbak(bool paused);

@@ -444,7 +444,8 @@ TEST_F(RecordingStoreTest, WhereNoOtherDriveIsThereTheRecordingsOfAnotherRecorde
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
 }
 
-// The lists are missing, as while the recordings are being copied to the drive.
+// The lists of a drive, "dbschema.dat" and its copy, are missing while somebody still copies
+// recordings to it.
 TEST_F(RecordingStoreTest, ADriveThatHadLostItsListsPushesNoOtherAside) {
     ASSERT_EQ(Prepare(Using("E")), 0u);
     Record(kNoon);

@@ -22,7 +22,8 @@ class PrinterCommands {
 
  private:
     std::string command_;  // as far as it has come; empty within text
-    size_t length_ = 0;    // the command's least length
+    // How long the command is at least, as far as the bytes tell that have come.
+    size_t length_ = 0;
     Language language_ = Language::kStandard;
 };
 

@@ -55,7 +55,7 @@ class PictureQueue {
     std::condition_variable filled_;
     std::deque<CapturedPicture> waiting_;
     size_t waiting_bytes_ = 0;
-    utime taken_ = 0;  // when Pop last took a picture, by the time of the newest one
+    utime taken_ = 0;  // the time of the newest picture in the queue when Pop last took one
     bool has_paused_ = false, has_swollen_ = false;  // since it was last empty
     bool closed_ = false;
 };
