@@ -15,7 +15,8 @@ class AudioPlayNode : public CKSocketStream {
         : playback_(playback), come_(come), played_(played) {}
     ~AudioPlayNode() override;
 
-    // Makes the sound, then the connection. The sound begins to play after some frames.
+    // Makes the buffer to play from, then connects to the talker. The buffer begins to play when
+    // some frames have come.
     int Create(const std::string& host, int port);
 
     int GetPlayBuffer() const { return buffer_; }

@@ -63,7 +63,7 @@ TEST(Utime, EveryDayOfFourCenturiesIsSplitAsItWasMade) {
     }
 }
 
-// Every hour of this year, in zones whose changes are named in different ways.
+// Every hour of this year, in zones with different kinds of rules for daylight time.
 TEST(Utime, LocalTimeIsThatOfTheSystemAllYear) {
     SYSTEMTIME today;
     GetCurDateTime(today);

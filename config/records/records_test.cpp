@@ -6,8 +6,8 @@
 namespace zn {
 namespace {
 
-// ZnSession::LoadSyncSetup gives these sizes to its callers. A wrong size also shows a plain field
-// of the wrong width.
+// ZnSession::LoadSyncSetup gives these sizes to its callers. A wrong size may also mean that a
+// field was declared with the wrong type.
 TEST(SetupRecords, HaveTheirSizes) {
     const struct {
         int32_t size, expected;

@@ -20,7 +20,8 @@ TEST(Adjust, BrightnessAndContrast) {
         {Contrast, 235, 100, 53}, {Contrast, 235, 200, 255}, {Contrast, 127, 200, 200},
     };
     for (const auto& c : cases) {
-        Bytes bitmap(2 * 4, static_cast<uint8_t>(c.before));  // 1 x 2 pixels, filled up
+        // 1 x 2 pixels. Each row has one byte more, since rows are multiples of 4 bytes long.
+        Bytes bitmap(2 * 4, static_cast<uint8_t>(c.before));
         c.change(bitmap.data(), 1, 2, c.value);
         EXPECT_EQ(bitmap, Bytes(8, static_cast<uint8_t>(c.after))) << c.value << " " << c.before;
     }

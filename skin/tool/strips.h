@@ -1,5 +1,5 @@
-// Paints a row of the table of pictures: its frames side by side, cut as the skin engine reads
-// them.
+// Paints one picture of the table in tables.h: all its frames side by side, in the form in which
+// the skin engine reads them.
 #pragma once
 
 #include <QImage>

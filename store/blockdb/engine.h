@@ -99,8 +99,8 @@ class BDBEngine {
     // --- Schema files
     uint32_t SaveSchema();
     uint32_t BackupSchema();
-    // Writes the overwrite limit into the storage's schema, and `word`, a number that is kept there
-    // for the recorder.
+    // Writes `limit`, the time up to which recordings were overwritten, into the storage's schema,
+    // and `word`, a number that is kept there for the recorder.
     uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
 
     // --- Identity and contents
@@ -170,9 +170,9 @@ class BDBEngine {
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);  // 1 when retention is not enabled
     // Keeps a clock that has just jumped ahead from deleting recordings: `sure_time` returns the
-    // latest time that is certain, and no retention cut counts from a later one. Each cut calls it
-    // after the caller has read the clock, so that it knows of every jump that the caller's time
-    // contains.
+    // latest time that is certain, and no retention cut counts from a later one. ApplyRetention()
+    // calls it after its caller has read the clock. So when that reading is wrong because of a
+    // jump, `sure_time` already knows of the jump.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();

@@ -1,4 +1,5 @@
-// What every console gets from its frame.
+// What all consoles do alike, since they share ConsoleFrame: they show the cameras of the recorder,
+// and follow it when it changes or goes.
 #include <gtest/gtest.h>
 
 #include "config/records/cameras.h"

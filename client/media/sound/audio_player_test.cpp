@@ -19,8 +19,9 @@ struct Owner : MdProc {
     std::atomic<int> pictures = 0;
 };
 
-// The third sound completes the first second. No picture comes after it, so the output's thread
-// finds that second's pictures, and must wake the pacer.
+// The output takes sound in blocks of a second. The first block is complete when the third sound
+// has come. No picture comes after that, so it is the output's thread that finds the pictures of
+// this second, and must wake the pacer, which shows them.
 TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
     Owner owner;
     MdAud output;

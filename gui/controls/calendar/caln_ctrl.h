@@ -14,7 +14,9 @@ namespace zn {
 // The notifications of calendars and date pickers.
 struct tagNMCaln {
     NMHDR hdr{};
-    int year = 0, month = 0, day = 0;  // after a step: the first month shown, and day 0
+    // The day that was picked. For kMonthStepped and kYearStepped, the first month that is shown
+    // now, and day 0.
+    int year = 0, month = 0, day = 0;
 };
 
 class CalnCtrl : public ChartCtrl, public Months {

@@ -1,4 +1,4 @@
-// Where windows are: the answers that the tree gives without a message.
+// Answers questions on where windows are. It reads the tree, and sends no message to the window.
 #include "platform/desktop/tree/node.h"
 
 #include <unistd.h>

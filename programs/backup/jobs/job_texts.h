@@ -20,7 +20,7 @@ struct BakTimeFormat {
 // The first five columns of the list: kind, start, recordings, format, repetition.
 std::array<std::u16string, 5> row_texts(const BakJob& job, const BakTimeFormat& format);
 std::u16string detail_text(const BakJob& job, const BakTimeFormat& format);
-// "Door, Yard", and the times.
+// What is copied: the names of the cameras, as in "Door, Yard", and the range of time.
 std::u16string copied_text(const BakJob& job, const BakTimeFormat& format);
 
 }  // namespace zn

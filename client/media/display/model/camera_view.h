@@ -21,7 +21,7 @@ struct ViewPicture {
 
     SharedBytes kept{};
     std::vector<uint8_t> copy{};  // of MdDisp::Frame::data, when the frame has no `kept`
-    SharedBytes deinterlaced{};   // made from `kept` while that is in full view
+    SharedBytes deinterlaced{};   // made from `kept` while this picture fills the whole display
     SharedBytes handed_out{};     // keeps valid what GetViewImg returned last
     VIDDATFMT format{};
     utime time = 0;

@@ -22,7 +22,8 @@ class AlarmSerial {
  public:
     // Called on the box's own thread.
     struct Listener {
-        std::function<void(int input, bool on)> input;  // on for about three seconds
+        // The box reports an alarm, but not its end, so `on` is false about three seconds later.
+        std::function<void(int input, bool on)> input;
         std::function<void(int output)> output_confirmed;
         std::function<void()> lost = [] {};  // called when the port's device is gone
     };
