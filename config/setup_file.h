@@ -1,4 +1,5 @@
-// Reads one record from its settings file or from a console's image, and writes it back.
+// Reads one record from its settings file or from an image, and writes it back. An image is the
+// content of a settings file with this record alone, as consoles send it.
 //
 // Files are replaced whole. A file that cannot be understood is first kept as "<name>.bad",
 // but not when a console's image replaces it (take_setup_image with `replace`).

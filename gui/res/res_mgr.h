@@ -18,7 +18,8 @@ class ResMgr {
     // The files, the profile included, that the last Load or ChangeResLang found missing or
     // damaged.
     const std::vector<std::u16string>& unread_files() const;
-    // The values of `base` that named no element of a base file.
+    // An element of the skin inherits from the one that its attribute `base` names. These are the
+    // names that were not found in the profile's base files.
     const std::vector<std::u16string>& unknown_bases() const;
 
     // Replaces all texts and fonts, whichever file they came from. The choice is kept in the

@@ -10,8 +10,8 @@ enum ResRuleKind : uint32_t {
     kResRatio = 0x100000,        // %  thousandths of the available length
     kResFixed = 0x200000,        // !  a width or height, not an edge
     kResExtentRatio = 0x400000,  // /  a width or height in thousandths
-    kResMargin = 0x800000,       // #  right or bottom: measured from the other side
-    kResOpposite = 0x1000000,    // @  left or top: measured from the other side
+    kResMargin = 0x800000,       // #  right or bottom, measured from the parent's right or bottom
+    kResOpposite = 0x1000000,    // @  left or top, measured from the parent's right or bottom
     kResCentre = 0x2000000,      // *  centred; stands in place of a number
     kResSnap = 0x4000000,        // '  the number is the index of an item to stick to
 };

@@ -31,8 +31,8 @@ int YUV422_to_JPEG(const uint8_t* yuyv, uint8_t* out, int& length, int width, in
 void JC_YDataIsEvenIndex(bool luma_first);
 
 // Makes a new picture, which the caller frees with delete[]; null on failure. Rows are tight and
-// top-down. A file that ends too early gives the part that is there. A file with two or four
-// colours gives a black picture, and one with more than 2^25 pixels is refused.
+// top-down. A file that ends too early gives the part that is there. A file with two or four colour
+// components, such as CMYK, gives a black picture, and one with more than 2^25 pixels is refused.
 int JPEG_to_RGB24(const uint8_t* jpeg, int length, uint8_t*& picture, int& width, int& height);
 // These leave out the last column or row of an odd size.
 int JPEG_to_YV12(const uint8_t* jpeg, int length, uint8_t*& picture, int& width, int& height);

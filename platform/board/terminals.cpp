@@ -65,8 +65,8 @@ Terminals::Terminals(const CameraNotice& notice)
       wake_fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
       watch_fd_(watch_root()) {
     create_file(path_of("alarm-inputs"), kNewAlarmInputs);
-    // All inputs are off until the file `cameras` is understood, because drawn rooms must not be
-    // recorded in place of the owner's cameras.
+    // All inputs are off until the file `cameras` is understood: an input without a source shows a
+    // drawn room, which must not be recorded in place of the owner's camera.
     lines_.fill({Source::Kind::kOff, ""});
     read_files();
     thread_ = wait_for_thread<std::jthread>([this](const std::stop_token& stop) { run(stop); });

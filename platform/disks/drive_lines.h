@@ -15,9 +15,9 @@ extern const OwnerFile kDriveFile;
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
-// The line without its limit, unless the owner has confirmed the limit by writing it twice. While
-// the last good copy has the returned line, a limit in the drive table counts as new, and holds
-// only when it stands there twice.
+// The line without its limit, unless the owner has confirmed the limit by writing it twice. The
+// caller puts the returned line into the last good copy of the drive table. Compared with that
+// copy, the limit in the table itself is new, so it holds only once the owner has written it twice.
 std::string without_doubtful_limit(const std::string& line);
 
 // The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when

@@ -12,8 +12,8 @@ struct DesktopEntry {
     std::string icon;  // a picture
 };
 
-// The entry starts the program with this PC's root folder, whatever the desktop's own environment
-// says. False when the file cannot be written.
+// The entry starts the program with ZORVANE_ROOT set to the root folder that this program uses,
+// whatever the desktop's own environment says. False when the file cannot be written.
 bool write_desktop_entry(const std::string& path, const DesktopEntry& entry);
 
 }  // namespace platform

@@ -42,7 +42,8 @@ TEST(BackupOutcomes, LogsEachFailureOnceAndKeepsTheLastOfEachEntry) {
     EXPECT_EQ(read_backup_outcomes()[0].due, 7);
 }
 
-// A clock was ahead, tonight's run was left out, then many nights were copied, the latest first.
+// The first two outcomes come from a time when the clock was ahead, so they don't count. With the
+// third, a user has left out tonight's run. Then twelve nights are copied, the latest first.
 TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     fs_del_file(u"bakdone.xml");
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = INT64_MAX}}));
@@ -53,8 +54,8 @@ TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));
     EXPECT_THAT(times(), ElementsAre(4, 5, 6, 7, 8, 9, 10, 11, 12, 0));
 
-    // The backup that has ended last is of the earliest night, and has failed. Its outcome stays as
-    // long as the list shows it.
+    // The backup that has ended last is of the earliest night, and has failed. Its outcome is kept
+    // while the backup console's list shows this failure: until the next backup has ended.
     const BackupOutcome failed{
         .entry = u"E:\\", .due = 1, .time = 13, .failure = u"full", .is_logged = 1};
     ASSERT_TRUE(add_backup_outcomes({failed}));

@@ -16,7 +16,7 @@ class TrustedClockTest : public testing::Test {
     }
     // How far the trusted time is ahead of the true one.
     int64_t Ahead() { return clock_.Now() - kNoon - steady_; }
-    // The same for the time by which recordings are too old.
+    // The same for SureTime(), which decides which recordings are too old to keep.
     int64_t SurelyAhead() { return clock_.SureTime() - kNoon - steady_; }
 
     static constexpr utime kNoon = kUnixEpoch + 20'000 * kDay + 12 * kHour;

@@ -31,9 +31,9 @@ PackageRoom::~PackageRoom() {
     if (file_ >= 0) close(file_);
 }
 
-// Leaves `size` bytes of the reserved room to the package. Reserves nothing on a drive that is too
-// full: the recorder keeps more room free where it records, so it doesn't record there, and no
-// recording has to make way for a package.
+// Leaves `size` bytes of the reserved room to the package. Reserves nothing on a drive without room
+// for the largest package: the recorder keeps more space free than that where it records, so on
+// such a drive no recordings are deleted for packages.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
     if (file_ < 0 && has_room(package, kLargestPackage))
         file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);

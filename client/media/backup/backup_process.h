@@ -8,9 +8,9 @@
 // At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
 // after which the manager is not used any more. Then all top-level windows are posted a message:
 // g_uForceClosedBackup if the user has stopped the job, otherwise g_uStoppedBackup with a
-// BakResult. That is kBakUnfinished when the recorder has gone, because the job is then tried
-// again. For a disc, the message comes when the burn is over; deleting the manager cuts the burn
-// short.
+// BakResult. When the recorder has gone, GetEnd() says kBakFailed, but the message says
+// kBakUnfinished, because the job is then tried again. For a disc, the message comes when the burn
+// is over; deleting the manager cuts the burn short.
 #pragma once
 
 #include <memory>

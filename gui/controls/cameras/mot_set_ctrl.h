@@ -34,7 +34,8 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
     int OnMouseMove(MouseEvent* event) override;
     int OnMouseRelease(MouseEvent* event) override;
     int OnKeyPress(KeyEvent* event) override;
-    // The current zone, a line a row: "#" is set, "!" has the test mark, "." is neither.
+    // The current zone, a line a row: "!" for a block where motion was seen (the test mark), "#"
+    // for any other that is set, "." for the rest.
     std::u16string Describe() const override;
 
  private:

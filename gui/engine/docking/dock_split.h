@@ -36,7 +36,7 @@ class DockSplit {
     // The other panels take the room of a panel that is hidden or closed.
     void ShowPanel(ControlId panel, int show);
     void ClosePanel(ControlId panel, int remove);
-    // Two panels change places. 0 for the workspace, and for one that is not docked.
+    // Two panels change places. Returns 0 when one of them is the workspace or is not docked.
     int ChangePanel(ControlId one, ControlId other);
     // Puts a panel from the frame's factory in the place of an old one, which is then destroyed or
     // hidden.

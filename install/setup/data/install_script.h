@@ -1,4 +1,5 @@
-// The scripts of an installation: "setup.inf" beside the installer, and "Data.inf" of an added set.
+// The scripts of an installation: "setup.inf" beside the installer, and "Data.inf" of the added
+// set, a second set of files that some installations have.
 #pragma once
 
 #include <string>

@@ -19,7 +19,7 @@ struct Pointer {
     HCURSOR cursor = nullptr;
     int waiting = 0;
     HCURSOR on_screen = LoadCursor(IDC_ARROW);
-    uint32_t made_keys = 0;  // the MK_ flags that made input holds down
+    uint32_t made_keys = 0;  // MK_ flags of the keys and buttons that the program itself holds down
 };
 
 Pointer& pointer() {

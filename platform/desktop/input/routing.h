@@ -20,8 +20,8 @@ HWND window_in_charge(HWND window);
 // Makes a top-level window of this thread the active one. With null, the program has no active
 // window any more.
 void activate(HWND window, int how = WA_ACTIVE);
-// Activates a window that was just shown or raised. A program in the background does so only when
-// no other window of its own could be active, because the user is working elsewhere.
+// Activates a window that was just shown or raised. But while the user works in another program,
+// this happens only if the window is this program's only one on the screen, as at its start.
 void offer_activation(HWND window);
 // Puts the focus where it last was in this top-level window, unless it is in there already.
 void restore_focus(HWND window);

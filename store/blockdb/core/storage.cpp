@@ -159,8 +159,9 @@ utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
 utime BDBStorage::NextToGo() const {
     utime next = 0;
     for (const auto& list : FileLists()) {
-        // Passes over files that somebody holds for a moment. Otherwise another drive's turn would
-        // come.
+        // While somebody holds the list's oldest file for a moment, the next one counts. If the
+        // list were left out, the recordings here could seem newer than those on another drive,
+        // which would then be overwritten first.
         const auto desc = list->FirstNotHeld();
         const utime age = desc && desc->last_time ? AgeOf(list->key(), *desc) : 0;
         if (age && (!next || age < next)) next = age;

@@ -2,11 +2,13 @@
 //
 //     partly filled, with room     the one with the oldest recording first
 //     empty
-//     full, with room in hand      the one with the least of it
+//     full, with room in hand      the one with the least room in hand
 //     full                         the current one stays; then the one with the oldest file
 //     too small for recordings
 //     busy or hanging
 //     failing
+//
+// Room in hand is what can still be recorded before old recordings must be overwritten.
 #pragma once
 
 #include <memory>

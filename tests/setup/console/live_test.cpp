@@ -52,7 +52,8 @@ TEST_F(LivePages, FindWhatTheRecorderHasLogged) {
 
 TEST_F(LivePages, MarkMotionInTheCamerasPicture) {
     open(2, 0, "IDP_MOT");
-    console->wait_text("IDC_MOTION_AREA", "!");  // once somebody walks through the drawn room
+    // The cameras show a drawn room. "!" marks motion, once somebody walks through that room.
+    console->wait_text("IDC_MOTION_AREA", "!");
     keep_picture("motion-real.png");
     console->click("IDC_MOTION_ALLAREA_CLR_BTN");
     console->wait_until("no block is marked", [&] {

@@ -26,7 +26,9 @@ class SpotMonitor {
     enum Status : uint16_t { kSpotPtz = 14, kSpotStill = 25, kSpotSequence = 26 };
     enum Command : uint32_t {
         kToggleSequence = 0x1006,
-        kSelect = 0x6000,  // body: i32 division, i32 camera; a camera below 0 asks for the division
+        // Body: i32 division, i32 camera. Selects the camera. If that is below 0, does the same as
+        // SetExtSpotDiv(division).
+        kSelect = 0x6000,
         kLeavePtz = 0x8018,
         kEnterPtz = 0xA000,
     };

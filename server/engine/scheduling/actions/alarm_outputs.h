@@ -22,9 +22,9 @@ class AlarmOutputs {
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
-    // Ends the outputs whose time is over or that have no retries left. But if the device has not
-    // taken the "on" and there are retries left, the output is switched on again at the end of its
-    // time, which then begins anew.
+    // Switches off the outputs whose time is over. But if the device has not taken the "on" and
+    // there are retries left, switches the output on again, and its time begins anew. An output
+    // without retries left is switched off at once, even if the device has taken the "on".
     void Pass(int64_t now);
 
     void SetSuccess(int output, bool success);
