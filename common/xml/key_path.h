@@ -23,7 +23,7 @@ using XmlHandle = int64_t;  // 0: none
 enum XmlResult {
     kXmlDone = 0,
     kXmlNoDocument = 1,
-    kXmlNoElement = 4,  // from a setter: it has appended the attribute
+    kXmlNoElement = 4,  // no error from a setter: it has added the missing attribute
     kXmlNoAttribute = 5,
     kXmlNotWritten = 6,
 };

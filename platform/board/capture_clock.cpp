@@ -14,8 +14,9 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongTurn = 20ms;
 constexpr unsigned kHelpers = 3;
-// How long sound waits for the next pictures. Consoles on other PCs play live sound half a second
-// late, so they have no gap.
+// How long sound that is due waits to be taken along with the next pictures, so that the thread
+// needn't wake for it alone. Consoles on other PCs play live sound half a second late, so they have
+// no gap.
 constexpr auto kSoundWaits = 150ms;
 constexpr int kBlockSamples = kBoardSoundGroups * kBoardSoundGroup;  // of one input
 constexpr int kHalfWidthStep = 2, kFullHeightStep = 4;

@@ -1,4 +1,5 @@
-// What is done to a whole drive: emptying it, and taking it off the PC. No device is ever touched.
+// Formats a drive, or takes it off the PC. Formatting deletes its files, and makes no new file
+// system.
 #pragma once
 
 #include <functional>
@@ -13,8 +14,8 @@ bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
 // Takes a USB drive off once all that was written has reached it, and unmounts it where this user
-// may. False for other drives, while a program of the suite has a file open there, and when a stick
-// without a letter of its own can't be unmounted.
+// may. False for other drives, while a program of the suite has a file open there, and when the
+// letter stands for all sticks and this stick can't be unmounted.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform

@@ -91,7 +91,8 @@ void Updater::Run() {
 }
 
 bool Updater::Update(const cfgSET_DDNS& settings) {
-    // Settings that can't be read come switched off. The service then keeps what it was told.
+    // Settings that can't be read look switched off, too. So this doesn't sign the PC off: the
+    // service keeps what it was told last.
     if (!settings.bsyncStart) return true;
     const std::string address = platform::to_utf8(settings.szHostAddr.c_str());
     const bool is_web = address.starts_with("http://") || address.starts_with("https://");

@@ -1,4 +1,4 @@
-// The page "General".
+// The pages "General" and "Date and time".
 #include "config/types/defaults.h"
 #include "programs/setup/system/retention.h"
 #include "tests/setup/page_aid.h"

@@ -30,7 +30,8 @@ class DbAllocPanel : public OkCancelPanel {
 
     // Call this for each drive before DoModal. `drive` is copied.
     void SetLogicalDrv(int index, const DB_ALLOC_ITEM* drive);
-    // All drives, numbered and counted. After IDOK the chosen ones are `in_use`.
+    // All drives, each with its `number` and the `count` of drives. After IDOK the chosen ones are
+    // `in_use`.
     std::vector<DB_ALLOC_ITEM> allocation_list() const;
 
     void OnInit(InitEvent* event) override;

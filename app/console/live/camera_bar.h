@@ -16,8 +16,8 @@ constexpr int kSmallRecorder = 8;  // cameras, or alarm inputs
 // The current recorder; null while nobody is logged in.
 const AppCtx* watched_recorder();
 
-// IDP_CAM_LBL, the label of the cameras' row. Its colour shows that the cameras are out of order,
-// and a double click puts them in order again.
+// IDP_CAM_LBL, the label of the cameras' row. Its colour shows when the cameras are not in their
+// usual views (camera 1 in the first, and so on). A double click puts them back there.
 class CameraLabelPanel : public Panel {
  public:
     void SetAllCamsShown(int in_order);

@@ -12,8 +12,8 @@ struct Levels {
     uint64_t coded;      // a bit for each that is not 0
 };
 
-// First brings each coefficient nearer to 0 by `dead` eighths of 1, so that small ones vanish. Also
-// gives what the decoder will make of the levels.
+// First brings each value of `from` nearer to 0 by `dead`, so that small ones vanish. Also gives
+// what the decoder will make of the levels.
 void quantise(const Coefficients& from, int dead, int quantiser, Levels& levels, Block& decoded);
 
 // Writes the levels from the `next`-th of the scan order on.

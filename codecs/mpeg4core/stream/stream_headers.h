@@ -23,8 +23,9 @@ enum class Refusal {
     kNone = 0,
     kNoPicture = 3,  // no start code of a picture where one belongs
     kNoLayer = 101,  // an object without a layer
-    // Shapes, data partitioning, packets, quarter samples, or first coefficients without a code of
-    // their own.
+    // The stream uses what this decoder can't read: pictures that are no rectangles, data
+    // partitioning, packets, vectors of quarter samples, or intra blocks whose first coefficient is
+    // coded like the others.
     kTool = 102,
     kScalability = 103,     // or another tool that changes the headers of pictures
     kSize = 105,            // the stream's pictures are larger than was announced, or have no size
@@ -53,9 +54,9 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // Macroblocks of kS are read like those of kP, but for intra macroblocks: these leave the
-    // motion vectors of their place as they were stored, and the edges of neighbours that are not
-    // intra.
+    // Macroblocks of kS are read like those of kP, with one difference: an intra macroblock of kS
+    // clears neither the motion vectors that MacroblockGrid holds for its place, nor the edges of
+    // neighbours that are not intra.
     enum Type { kI, kP, kB, kS } type = kI;
     // Since the last reference picture that is shown before this one, or since the group's time.
     int seconds = 0;

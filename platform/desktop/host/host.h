@@ -62,8 +62,8 @@ class Host {
 // The first call loads the module.
 Host& host();
 
-// Whether windows would be seen by anybody: a user at a screen, or the driver. Loads the module
-// only if DISPLAY or QT_QPA_PLATFORM names a screen.
+// Whether windows would be seen by anybody: a user at a screen, or a test that operates them.
+// Loads the module only if DISPLAY or QT_QPA_PLATFORM names a screen.
 bool is_watched();
 
 // The module's function that makes the host. It returns null where Qt has no screen.

@@ -122,8 +122,8 @@ int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
     constexpr utime kForEach = 100;
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
-    // When no accepted span would be left, cuts at once, because spans of these kinds may never be
-    // cut again.
+    // When no accepted span would be left, cuts at once: there are no recordings of these kinds
+    // left to delete, so there may never be another cut that would remove the spans.
     for (const tagEXTTLItem& item : list.items()) {
         if (!accepts(item.kind)) continue;
         if (first == 0) first = item.start;

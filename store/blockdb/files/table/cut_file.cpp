@@ -33,8 +33,8 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
                                             utime time) {
     BDBTableFileReader reader;
     BDBRecordBuffer last;
-    // The list may already have the time of the cut as the file's last time. With that, the reader
-    // would take the records after the cut for lost.
+    // `desc` may already end at the time of the cut, while its `last_number` still counts the
+    // records after that. The reader would report these as unread, so it gets no end.
     desc.last_time = kLatestTime;
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
