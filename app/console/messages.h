@@ -54,7 +54,7 @@ constexpr FrameMessage<uint32_t, std::unique_ptr<UCAMID>> kMsgPictureFormat{1113
 // From ConsoleFrame itself.
 constexpr FrameMessage<> kMsgAskAboutEnd{11140};
 
-// Like g_uExitAppMsg, for programs that register no messages.
+// Does the same as g_uExitAppMsg, but has a fixed number, for senders that don't register messages.
 constexpr FrameMessage<uint32_t> kMsgExit{2076};
 
 // A console's own messages begin here.

@@ -1,8 +1,9 @@
 // An answer or notification on its way from a session's receiver thread to the console's own.
 //
 // The console's callback posts the record. The thread that gets this message calls RemSpk(record,
-// 0). After 1 it owns the record, and frees it with `delete[] record->body` and `delete record`.
-// After 0 the session has gone meanwhile, and the record must not be touched.
+// 0). If that returns 1, the thread owns the record, and frees it with `delete[] record->body` and
+// `delete record`. If it returns 0, the session has gone meanwhile, and the record must not be
+// touched.
 #pragma once
 
 #include <cstdint>

@@ -42,7 +42,7 @@ TEST(CommandLine, SplitsIntoNamedItems) {
 
 TEST(CommandLine, NamesMayComeTwice) {
     ZnCmdArg line;
-    line.SetCmdArg(u"-x");  // nothing without a table
+    line.SetCmdArg(u"-x");  // does nothing before Create()
     line.Create();
     line.SetCmdArg(u"-x -x");
     EXPECT_EQ(line.GetCount(), 2);

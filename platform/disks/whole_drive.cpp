@@ -112,7 +112,7 @@ bool eject_drive(char16_t letter) {
     // A logged-in user may unmount what his desktop has mounted for him.
     const bool is_mounted = written && is_mount_point(drive->place);
     if (is_mounted) run_tool({"umount", drive->place}, false);
-    // The letter of all sticks stays for the other sticks.
+    // The letter that all sticks share is not detached, because the other sticks need it.
     const bool has_own_letter = drive->place == drive->folder;
     if (!is_mounted || is_mount_point(drive->place))
         return written && has_own_letter && detach_drive(letter);

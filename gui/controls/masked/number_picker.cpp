@@ -26,7 +26,8 @@ void NumberPicker::step(int field, int by) {
     stepped(by < 0);
 }
 
-// Selects the number that is put in, so that the next digit replaces it: "0", "3" gives 3.
+// Replaces a number that is out of range by the nearest allowed one, and selects that, so that the
+// next digit overwrites it: typed as a month, "0" becomes 1, and a "3" after it gives 3.
 void NumberPicker::check_typing(int field, int least) {
     const int typed = field_number(field, least);
     if (typed >= least && typed <= limits_of(field).most) return;

@@ -1,4 +1,5 @@
-// The rule set of a frame: docks within the offsets, and plain items in the whole client area.
+// The rule set of a frame. It places docks inside the margins that SetOffset() keeps free, and
+// other items in the whole client area.
 #pragma once
 
 #include "gui/engine/docking/dock_layout.h"

@@ -14,8 +14,8 @@ void keep_free(char16_t drive, uint64_t bytes);
 // How much must stay free on the disk of a folder, by whatever letter or link it was found.
 uint64_t kept_free(const std::string& native_folder);
 // How much copies may write to a folder. Code that writes much must ask this, and never
-// drive_space(). Nothing when the folder is gone, or lies beside the sticks of its drive and not on
-// one of them.
+// drive_space(). Nothing when the folder is gone, or when it lies where sticks are mounted but on
+// none of them, because copies there would go to the system's disk.
 std::optional<uint64_t> room_for_copies(const std::string& native_folder);
 
 }  // namespace platform

@@ -211,9 +211,9 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
 
 bool erase_disc(MdBakMgr& manager) { return manager.IsErasableMedia() && manager.EraseMedia(0); }
 
-// First sets the time of a folder on the drive, because a frozen drive still tells its free space
-// but hangs at a write. No user notices the new time, and it doesn't matter if the drive refuses
-// it.
+// First sets the time of a folder on the drive, so that this call hangs if the drive is frozen, and
+// BakRunner notices that. A frozen drive still tells its free space, and hangs only at a write. No
+// user notices the new time, and it doesn't matter if the drive refuses it.
 bool is_almost_full(const BakJob& job) {
     constexpr uint64_t kAlmost = 10;
     const std::u16string folder =

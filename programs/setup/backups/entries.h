@@ -18,7 +18,8 @@ constexpr const char16_t* kPeriodTexts[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK
 constexpr const char16_t* kWeekdayTexts[] = {u"IDS_SUN", u"IDS_MON", u"IDS_TUE", u"IDS_WED",
                                              u"IDS_THU", u"IDS_FRI", u"IDS_SAT"};
 
-// The kinds of recordings that a backup can take. Sound comes with whatever else is chosen.
+// The kinds of recordings that a backup can take. Users can't click the box for sound: the page
+// checks it when they choose any other kind.
 struct RecordingKind {
     const char16_t *box, *text_id;
     uint32_t bits;

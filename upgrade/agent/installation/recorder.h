@@ -25,8 +25,8 @@ class Recorder {
     // Whether the recorder that runs now records for a minute without a break. It may take as long
     // as it needs to open its store, and a minute for everything else.
     bool ProvesItself() const;
-    // Kills the recorder without looking at what it does. Call this only when it doesn't record: it
-    // may hang, and then it would not make way. A service starts it again.
+    // Kills the recorder instead of asking it to end, because it may hang. Call this only when the
+    // recorder doesn't record. A service starts it again.
     void End() const;
     // Starts the recorder again if it was recording, has ended, and no service brings it back.
     void SeeThatItRecords() const;

@@ -7,7 +7,8 @@ namespace {
 
 using namespace platform;
 
-constexpr size_t kMostBytes = 5 << 19;  // holds the thousand texts of milliseconds for small views
+// Enough for the pictures of a clock's milliseconds, ".000" to ".999", in the font of small views.
+constexpr size_t kMostBytes = 5 << 19;
 constexpr int kUncut = 0;
 
 // White on black, with a rim of one pixel for the outline.

@@ -65,7 +65,8 @@ class Stream {
     // Nobody is told of a slow PC in the first seconds, because a start is always a rush.
     Clock::time_point tell_slow_ = Clock::now() + std::chrono::seconds(10);
     std::atomic<bool> ended_ = false;
-    bool is_live_list_ = false;  // whether it is a camera's play list; only `thread_` uses this
+    // Whether the source is a live camera's HLS play list. Only `thread_` uses this.
+    bool is_live_list_ = false;
     std::jthread thread_;
 };
 

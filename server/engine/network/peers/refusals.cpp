@@ -8,7 +8,8 @@
 namespace zn {
 namespace {
 
-// The ms for which a login keeps its place.
+// Each address has three places, so that three of its logins are examined at a time. After some
+// refusals, a login keeps its place for this many ms, which makes guessing passwords slow.
 int64_t pause_after(int refusals) {
     constexpr int kFree = 10;
     constexpr int64_t kFirst = 250, kLongest = 4000;

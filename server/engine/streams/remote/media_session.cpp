@@ -117,7 +117,8 @@ bool MediaSession::Start(const MediaRange& range) {
     session_.sent = false;
     fresh_ |= cameras;
     if (plays_recordings()) {
-        // No camera has sent a picture yet that still needs its key frame.
+        // Played backwards, a camera goes on beyond the range until it has sent the key frame that
+        // its last picture needs. A camera that has sent no picture yet needs none.
         std::ranges::fill(session_.picture_kinds, kFrameKey);
         const uint32_t wanted = cameras_of(session_.queried | cameras) & AllowedCameras();
         session_.queried =
