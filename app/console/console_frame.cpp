@@ -236,8 +236,8 @@ const MessageMap* ConsoleFrame::GetMessageMap() const {
             if (GetCtxMgr()) GetCtxMgr()->RemCtx({address, port});
         }),
 
-        // Each of these messages brings a record that its receiver has to free. These rows do it for
-        // consoles that have no row of their own for the message.
+        // Each of these messages brings a record, which message() frees after any handler. So these
+        // rows free it for consoles that have no row of their own for the message.
         message(kMsgMediaEnded, [](F&) {}),
         message(kMsgSound, [](F&) {}),
         message(kMsgPictureFormat, [](F&) {}),

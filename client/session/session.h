@@ -94,7 +94,8 @@ class ZnSession {
     ZnStringW GetHost() const;
     uint32_t GetIpv4() const;
     uint32_t GetPort() const;
-    void SetPort(uint32_t port);  // also in answers that the console has not taken yet
+    // Also sets the port in answers (tagRspSpk) that the console has received but not handled yet.
+    void SetPort(uint32_t port);
     uint32_t GetSvrType() const;
     void SetSvrType(uint32_t type);
     uint32_t GetNetType() const;

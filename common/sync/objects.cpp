@@ -26,7 +26,7 @@ WaitResult::Outcome wait(Handle object, uint32_t ms) {
     return platform::wait_for_objects({&object, 1}, false, ms).outcome;
 }
 
-// The marks that this program has set.
+// The mutexes by which this program shows that it runs (see RegSingleInst), by their names.
 struct Marks {
     std::mutex lock;
     std::map<std::u16string, Handle> set;

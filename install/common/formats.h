@@ -9,15 +9,18 @@
 //     Data.inf     the added set's script, of which only the entries and the options count
 //
 //     script               first volume of a set        continuation
-//     +-----------------+  +-------------------------+  +------------------+
-//     | ScriptHeader    |  | DataSetHeader           |  | PartHeader       |
-//     +-----------------+  +-------------------------+  +------------------+
-//     | RegistryEntry * |  | version of an added set |  | the bytes go on, |
-//     +-----------------+  +-------------------------+  | also in a record |
-//     | ShortcutEntry * |  | FileRecord    \ for each|  | or a cabinet     |
-//     +-----------------+  | its cabinet   / file    |  +------------------+
+//     +-----------------+  +-------------------------+  +----------------------+
+//     | ScriptHeader    |  | DataSetHeader           |  | PartHeader           |
+//     +-----------------+  +-------------------------+  +----------------------+
+//     | RegistryEntry * |  | version of an added set |  | the set's next bytes |
+//     +-----------------+  +-------------------------+  +----------------------+
+//     | ShortcutEntry * |  | FileRecord    \ for each|
+//     +-----------------+  | its cabinet   / file    |
 //     | ProgramEntry *  |  +-------------------------+
 //     +-----------------+
+//
+// A volume may end in the middle of a FileRecord or a cabinet. The rest then follows the PartHeader
+// of the next volume.
 //
 // Numbers are little-endian. A text is UTF-8, ends with a zero, and may hold the placeholders of
 // folder_table.h.

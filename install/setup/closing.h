@@ -8,7 +8,7 @@
 
 namespace zn {
 
-// The menu entry with which an owner begins; "" when the set makes none.
+// The menu entry with which an owner begins; "" when the installation set makes none.
 std::string FirstEntry(const StartUp& start);
 
 // Watches the recorder that the set has brought, if any, while it starts. That takes some seconds,

@@ -1,10 +1,11 @@
 // The header in front of every live and recorded media block.
 //
-//   0         80            80 + data                         80 + data + features
-//   +---------+-------------+-----------+--------+------+-----+
-//   | header  | data        | 8, count  | item   | item | ... |
-//   +---------+-------------+-----------+--------+------+-----+
-//                           | features                        |
+//   0           80            80 + data                           80 + data + features
+//   +-----------+-------------+-----------+-----------------+-----+
+//   | STREAMHDR | data        | STREAMFTR | STREAMFTRITEM   | ... |
+//   |           |             |           | and its payload |     |
+//   +-----------+-------------+-----------+-----------------+-----+
+//                             | features                          |
 //
 // Shared memory and network packets hold these records with exactly this layout.
 #pragma once
@@ -19,7 +20,7 @@ enum strmknd : int32_t { kStrmVideo = 0, kStrmAudio = 1 };
 enum strmst : int32_t {
     kStrmLast = 1,      // the last block for a request: the reader stops after it
     kStrmBlock = 2,     // an ordinary block
-    kStrmRangeEnd = 3,  // ends a thumbnail: its picture; read like an ordinary block
+    kStrmRangeEnd = 3,  // a thumbnail's picture, after those that it needs; read like kStrmBlock
     kStrmNoFrame = 4,   // nothing more in the range; a feature item may tell the next frame's time
 };
 

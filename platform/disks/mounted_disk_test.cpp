@@ -95,8 +95,8 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(format_drive(u'K', u"ZNB", [](int) {}));
     EXPECT_FALSE(File::open(u"K:\\a", kFileRead));
 
-    // The drive's folder may be a link to the mount point, even when the owner has written the word
-    // "mounted" himself.
+    // A drive that is listed as "mounted" is also there when its folder is only a link to the mount
+    // point.
     EXPECT_TRUE(run("ln -s '" + folder + "' '" + folder + " link'"));
     EXPECT_TRUE(set_drive({.letter = u'M',
                            .kind = DriveKind::kFixed,

@@ -14,8 +14,8 @@ class SoundSource;
 class Microphone {
  public:
     // Null for a format that is not valid, and when the device does not open. Sound is taken from
-    // the first read on. The device has room for `blocks` blocks, of which none counts as more than
-    // 0.1 s. A reader who is later than that loses sound.
+    // the first read on. The device keeps `blocks` blocks of sound, or `blocks` times 0.1 s when a
+    // block is longer than that. A reader who is later loses sound.
     static std::unique_ptr<Microphone> open(const SoundFormat& format, size_t block_bytes,
                                             int blocks);
     ~Microphone();

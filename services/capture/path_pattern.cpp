@@ -111,7 +111,8 @@ class PatternBuilder {
     bool is_spare(int channel) const { return std::ranges::count(spares_, channel); }
     uint8_t filler() const { return frame_of(spares_.back(), spares_.back()); }
 
-    // A spare channel has the size of the camera for which it stands in.
+    // The size class of a channel's pictures. Spare channels are those without a camera. Each fills
+    // in for a camera that leaves out its turn, so it has that camera's size.
     int class_of(int channel) const {
         for (const PathCamera& camera : cameras_) {
             if (camera.camera == channel) return size_class(camera.resolution);

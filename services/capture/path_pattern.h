@@ -1,6 +1,7 @@
 // The sequence in which a capture chip switches between its cameras during one second.
 //
-// 60 bytes (PAL: 50). Each byte stands for two fields, and each nibble names the channel of one:
+// 60 bytes (PAL: 50). Each byte stands for two fields, and each nibble names the channel of one. A
+// field here is a quarter of a full picture, such as 360 x 240 of 720 x 480:
 //
 //     01        cameras 0 and 1, one field each    (size class 2)
 //     22        camera 2, two fields side by side  (class 3)

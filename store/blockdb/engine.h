@@ -99,8 +99,8 @@ class BDBEngine {
     // --- Schema files
     uint32_t SaveSchema();
     uint32_t BackupSchema();
-    // Writes `limit`, the time up to which recordings were overwritten, into the storage's schema,
-    // and `word`, a number that is kept there for the recorder.
+    // Writes `limit`, the time up to which the last overwriting could delete recordings, into the
+    // storage's schema, and `word`, a number that is kept there for the recorder.
     uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
 
     // --- Identity and contents
@@ -146,7 +146,7 @@ class BDBEngine {
     int GetStorageFileCount(int position) const;
     utime GetStorageStart(int position) const;  // position -1: the current storage
     utime GetStorageEnd(int position) const;
-    utime GetStorageUsed(uint32_t storage_id) const;  // its overwrite limit
+    utime GetStorageUsed(uint32_t storage_id) const;  // its `limit`, see SaveStorageSchema
     // While 1, the current storage always counts as having room.
     void SetCoreHold(int hold);
     int GetCoreHold() const;

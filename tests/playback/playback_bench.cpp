@@ -1,5 +1,5 @@
-// How long the owner waits in a window of 1920 x 1080, with the driver's own round trips counted
-// in.
+// How long an owner waits for the playback console in a window of 1920 x 1080. The times include
+// what zntest::Driver takes to click and to look at the window.
 #include <benchmark/benchmark.h>
 
 #include "store/blockdb/formats.h"

@@ -102,7 +102,8 @@ Param FrameCmn::OnMsgMayEnd(Param agreed, Param) {
 }
 
 void SetFrameSubTitle(uint16_t model) {
-    constexpr uint16_t kPremium = 0x100;  // with this bit, a model has its name in that project
+    // With this bit, a model's code leads to the name that the model has in the Premium project.
+    constexpr uint16_t kPremium = 0x100;
     const char16_t* const name =
         GetSvrModel(IsZnPrj(kProjectPremium) && model < kPremium ? model | kPremium : model);
     if (GetFrame()) GetFrame()->SetSubTitle(name ? name : u"");

@@ -52,8 +52,8 @@ class Bak {
     }
     const PKB_DEV_INFO_RSP* GetDeviceInfo(const ipkey& key) const;  // null until it has answered
     int IsDeviceExist(const ipkey& key) const { return GetDeviceInfo(key) != nullptr; }
-    // Whether all recorders have answered. Waits only for those that can: recorders of ours that
-    // are still in the manager's map.
+    // Whether all recorders that can answer have done so: those that CtxMgr still holds, with a
+    // session of the type kSessionRecorder.
     int IsRspDevice() const;
     // For a console that has waited long enough: forgets the recorders that have not answered.
     void DropSilentServers();

@@ -15,7 +15,8 @@ using std::chrono::milliseconds;
 constexpr size_t kUnitsToGoOn = 4;
 constexpr size_t kMostLiveUnits = 2;  // more would only make it late
 constexpr milliseconds kUnit(1000), kLongestLivePause(5000);
-// This much is laid out ahead of the clock. The grouper keeps the rest, and tells when it is full.
+// Sound and pictures are scheduled up to this long before they are due. The grouper keeps what was
+// read further ahead, and refuses more when it is full.
 constexpr utime kLaidOutAhead = 3 * kSecond;
 // The output starts late and has a clock of its own. Up to this difference the pictures follow it;
 // beyond that, the sound follows the pictures.
@@ -200,7 +201,7 @@ void ProcAudPlayer::take_units() {
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;
-    // The start of a unit without sound already holds the pause before it.
+    // Adds the pause before the unit. A unit without sound already contains it.
     if (silent_end_ && unit.sound) at += std::clamp<utime>(unit.start - silent_end_, 0, kSecond);
     // Starts the clock, or sets it back when the unit comes late.
     if (!clock_start_ || clock_at(now) > at) clock_start_ = now - milliseconds(at);

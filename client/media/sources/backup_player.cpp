@@ -185,8 +185,8 @@ bool BackupPlayer::must_tell_loss() {
     return lacks_key_frame_;
 }
 
-// Sends the end marker for a camera that was asked for, because processes pass over what comes for
-// others.
+// Sends the end marker for one of the requested cameras, because playback ignores blocks of other
+// cameras.
 void BackupPlayer::send_end(int camera) {
     if (camera == kNoCamera && request_.cameras) camera = std::countr_zero(request_.cameras);
     constexpr int32_t kLost = 1;

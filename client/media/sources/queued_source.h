@@ -38,8 +38,8 @@ class QueuedSource : public EndlessSource {
     using Run = uint64_t;
     Run begin_run();
 
-    // Waits for room. Returns false when the run is over. `data` is followed by the block's
-    // features.
+    // Waits for room. Returns false when the run is over. `data` holds the block's data and, right
+    // after it, the block's feature items (see stream_header.h).
     bool push(Run run, int32_t stream, const STREAMHDR& header, const uint8_t* data);
     // For blocks that come whether there is room or not.
     void push_now(int32_t stream, const STREAMHDR& header, const uint8_t* data);

@@ -65,9 +65,9 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// Deletes the object when its window has ended. The latest hook runs first, and an earlier one
-// calls PostNcDestroy, in which some objects delete themselves. That one then finds no object, so
-// none is deleted twice.
+// Deletes the object when its window has ended. Some objects also delete themselves, in
+// PostNcDestroy. But the hook that calls PostNcDestroy is older, and the latest hook runs first:
+// the older one then finds that the object is gone, and does nothing.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

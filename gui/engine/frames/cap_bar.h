@@ -19,8 +19,9 @@ struct CapBarInfo {
     void OnSize(const RECT& bar);
 
     int height = 0;
-    // The title and the subtitle have a background each. These rules give two positions: the
-    // background with the larger one begins there, and the other background ends there.
+    // The title and the subtitle have a background each, side by side. These rules give each
+    // background a position. The background with the larger position is on the right: it begins at
+    // its position, and the other one ends there.
     Rule title_img_split, subtitle_img_split;
     RECT title_img{}, subtitle_img{};
     Part icon, title, subtitle, min_btn, max_btn, cls_btn;

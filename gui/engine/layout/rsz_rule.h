@@ -20,8 +20,9 @@ class RszRule {
     const RECT& GetOffset() const { return offset_; }
     RECT less_offset(SIZE client) const;
 
-    // All answer the new item's index, or -1 for a rule that is not defined. A side that snaps
-    // names the index of an earlier item. InsertRule appends the item when no other has `index`.
+    // All answer the new item's index, or -1 for a rule that is not defined. The value of a side
+    // that snaps to another item (kRuleSnap) is that item's index, so the other item is added
+    // first. InsertRule appends the item when no other has `index`.
     int InsertRule(int index, std::unique_ptr<RszItem> item);
     int AddRule(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1);
     int AddRule(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,

@@ -66,9 +66,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule);
 
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
 // is the first run from now on. Two kinds of turns come from a clock that was ahead, and don't
-// count: those that were noted later than `now`, and those that were noted before their run's range
-// was over. The turn of a run that somebody has left out counts unless the run starts a day or more
-// after `now`.
+// count: those with a noted time later than `now`, and those with a noted time before the end of
+// their run's range, because such a run began too early. The turn of a run that somebody has left
+// out counts unless the run starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

@@ -27,7 +27,7 @@ StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock
 StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send);
 // The first picture of each interval that has one. The interval is not 0.
 StillsSent send_thumbnails(Playheads& heads, const ThumbSearch& request, const SendBlock& send);
-// For each of these times, a picture of exactly that time, from the first camera that has one.
+// For each of `request.times`, a picture of exactly that time, from the first camera that has one.
 StillsSent send_thumbnails(Playheads& heads, const ThumbRetrieval& request, const SendBlock& send);
 
 }  // namespace zn

@@ -24,7 +24,8 @@ namespace zn {
 class ServerSettings {
  public:
     // Loads every record from SetupManager's folder, and brings old ones up to date. A record whose
-    // file cannot be read gets the default values, except for the few that the registry notes.
+    // file cannot be read gets the default values, except for a few settings whose defaults would
+    // do harm: these are also kept in the registry, and come from there.
     void LoadAll();
     // Tries to read the unreadable files again. Returns the records that it could read, which hold
     // from now on.

@@ -178,8 +178,8 @@ uint32_t RecordingStore::CreateNew(const Drives& drives, bool has_store) {
         }
     }
     if (there.empty()) there = emptied;
-    // Without a new part, the store records on the drives that it has, as soon as one of them is
-    // there.
+    // When no drive can take a new storage, the store records on the drives that it has, as soon as
+    // one of them is there.
     const bool can_wait = has_store || !known.empty();
     if (there.empty() && can_wait) return kStoreOk;
     log.WriteLog(kLogNormal, kLogDb, u" new db creation.");

@@ -20,7 +20,7 @@ class TransactionStore {
     TransactionStore(ServerLog& log, std::u16string folder);
     ~TransactionStore();
 
-    // Adds a line, whose `note` is its whole text, and keeps the transaction as it is now. A line
+    // Adds a line, whose `note` is its whole text, and adds or updates its transaction. A line
     // without a quantity is no item: only a search in all fields finds it.
     void Add(const PosTransaction& transaction, const PosReceiptLine& line);
     // Deletes receipts of one camera. `camera` counts from 1, as in PosTransaction.

@@ -24,9 +24,9 @@ class BDBTableFileWriter {
     static uint32_t Create(const std::u16string& path, TableKey key, uint32_t file_id,
                            const Identity& identity, std::shared_ptr<BDBTableFileWriter>* file);
     // Opens a file so that recording continues after its last valid record. kStoreNewFile when the
-    // end of the recording was cut away: new records would get mixed up with those that were cut.
-    // kStoreDamaged, and the file stays as it is, when records are missing or cannot be read: they
-    // may still be rescued.
+    // end of the recording was cut off (see cut_file.h): the records that were cut are still in the
+    // file, and new ones would get mixed up with them. kStoreDamaged, and the file stays as it is,
+    // when records are missing or cannot be read: they may still be rescued.
     static uint32_t Open(const std::u16string& path, std::shared_ptr<BDBTableFileWriter>* file);
 
     // kStoreNewFile when the record must go into a new file: this one is full or abandoned, or its
