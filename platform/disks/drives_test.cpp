@@ -93,7 +93,7 @@ TEST(Drives, OnlyARecordersFolderTakesThePlaceOfOtherPrograms) {
     EXPECT_EQ(holder("zncswch"), "console");
     EXPECT_EQ(holder("res"), "console");
 
-    // An installed PC, on which a link of an older build was left.
+    // On an installed PC both folders are the same, and a link in it must not be pointed to itself.
     fs::rename(folder.path() + "/first", folder.path() + "/real");
     fs::create_symlink(folder.path() + "/real/zncswch", folder.path() + "/real/old");
     link_programs(folder.path() + "/real", folder.path() + "/real");

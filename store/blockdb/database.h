@@ -46,7 +46,8 @@ class BDBDatabase {
     void BeginWithoutStorage();
     void MakeCore();
     Storage Make(uint32_t id, const std::u16string& path, int64_t size, StorageLock lock);
-    // Puts `storage` in the place of the one at the same path, which leaves with its lists.
+    // Adds `storage` to `places_`. If another storage has the same path, ends that one, and
+    // forgets its lists of files.
     void Put(const Storage& storage);
     void Take(const std::u16string& path);
     void Leave(const Storage& storage);  // ends a storage that has left `places_`

@@ -451,7 +451,8 @@ TEST_F(Devices, KeysReachTheirConsolesOrTheSpotMonitor) {
     EXPECT_EQ(next_key(watch), Bytes().u32(0x1006).u32(0));
     EXPECT_EQ(next_key(playback), Bytes().u32(0x6000).u32(8).u32(0).u32(2));
 
-    // The consoles' keypad was used last, so the spot monitor's must wait.
+    // For 30 seconds after a key of keypad 1, which drives the consoles, the recorder ignores the
+    // keys of keypad 2, which drives the spot monitor. So the monitor's camera 2 stays selected.
     keys.Pull();
     keys.Plug();
     answer("1 2 camera 1\n1 2 status\n1 1 status\n", "status 1 14 2 16\r\nstatus 1 3 5 16\r\n");

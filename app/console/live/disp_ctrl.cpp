@@ -72,7 +72,8 @@ std::u16string LiveDispCtrl::Describe() const {
 int LiveDispCtrl::OnMousePress(MouseEvent* event) {
     press_.reset();
     if (!(event->keys & MK_LBUTTON)) return 0;
-    // The frame hears the word that locks the desktop only when it has the focus.
+    // A user locks the desktop by typing a word (see DesktopLock), which works only while the frame
+    // has the focus.
     frame_.SetFocus();
     frame_.close_popups();
     if (GetAppSts()->IsFullScrn()) return SendCmd(kCmdFullScreenOff), 1;

@@ -24,7 +24,9 @@ struct tagBakZnbParam {
     uint32_t oem = 0;
     // A program that is copied beside the backup, if it exists.
     ZnStringW viewer_source, viewer_name;
-    int32_t is_backup_server = 0;  // 1 when a backup server runs the job: no database is made
+    // 1 when this program is kAppBackupServer. Then the writer makes no database, and each native
+    // backup fails.
+    int32_t is_backup_server = 0;
     uint32_t address = 0, port = 0;
     ZnStringW recorder_name;
 };

@@ -21,7 +21,9 @@ class Face {
  private:
     void resolve(Font& font);
 
-    int number_;  // -1 without a painter
+    // The font's number in the Qt module that draws text (class Painter); -1 when the module did
+    // not run at the font's first use.
+    int number_;
     TEXTMETRICW metrics_;
 };
 

@@ -13,10 +13,11 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kWithSound = 0x200;  // among the kinds of recordings of an entry
+constexpr uint32_t kWithSound = 0x200;  // a bit of cfgSET_BACKSCHD_ITEM::uCtg
 
-// Identifies an entry by all that its settings say, so that the next console recognizes it. Leaves
-// out the times of its run, which move on, and the recorder's login, which may change.
+// Identifies an entry of the schedule by its settings, so that the backup console still knows after
+// a restart which runs and outcomes in its files belong to the entry. Leaves out the times of the
+// next run, which move on, and the recorder's login, which may change.
 std::u16string entry_of(const BakJob& job) {
     std::u16string text = platform::format(u"%d", job.rule->period);
     for (const BakMoment& moment : {job.rule->start, job.rule->range_start, job.rule->range_end}) {

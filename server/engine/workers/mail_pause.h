@@ -1,5 +1,5 @@
-// When the next mail about the same trouble may go. What comes and goes each minute must not fill a
-// mailbox, and a loss in the night that follows one by day must not wait for long.
+// Says when the next mail about the same trouble may go. Trouble that comes and goes each minute
+// must not fill a mailbox, but trouble that comes back hours after the last mail is told at once.
 #pragma once
 
 #include <algorithm>

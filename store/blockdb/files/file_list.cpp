@@ -175,7 +175,9 @@ std::optional<TableFileDesc> BDBFileList::FindByTime(utime time, bool forward) c
 }
 
 int64_t length_of(const std::vector<std::shared_ptr<BDBFileList>>& lists) {
-    constexpr int64_t kIndex = 400, kInSchemas = 3 * 144;  // of a short file
+    // Each table file also has an index, counted here as large as that of a short file, and an
+    // entry in the schema file and in its two backups.
+    constexpr int64_t kIndex = 400, kInSchemas = 3 * 144;
     int64_t length = 0;
     for (const auto& list : lists) {
         length += list->total_size() + list->count() * (kIndex + kInSchemas);

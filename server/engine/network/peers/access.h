@@ -1,10 +1,12 @@
 // What a peer may do at this moment. A local program (ZnClient::is_local) may do everything, and
 // any other peer what it was let in for.
 //
-// A login or a passport is given once and relied on for long. So the recorder keeps its reason with
-// it: a PeerLogin or a CalledMonitor. Access::Of is the one place that judges reasons, by the
-// accounts and settings as they are now. It is asked anew for each request and each step of a
-// stream, and apply_rights asks it for peers that only listen. So a change holds at once, for all.
+// A login, or a passport (the id that a peer shows to open a media connection), is given once and
+// used for long. So the recorder keeps with each the reason why it was given: a user has logged in
+// (PeerLogin), or the recorder has called an emergency monitor (CalledMonitor). Access::Of is the
+// one place that judges reasons, by the accounts and settings as they are now. It is asked anew for
+// each request and each step of a stream, and apply_rights asks it for peers that only listen. So a
+// change holds at once, for all.
 #pragma once
 
 #include <array>

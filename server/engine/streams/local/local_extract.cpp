@@ -105,7 +105,7 @@ void LocalExtract::ThumbRet() {
 void LocalExtract::SendThumbnails(uint32_t cameras, const std::function<StillsSent()>& send) {
     running_ = false;  // the query ends, because the thumbnails need its readers
     outlet_.Empty(kAllCameras);
-    outlet_.SetStarted(cameras);  // only these are announced
+    outlet_.SetStarted(cameras);  // the console is told only of started cameras' blocks
     if (send().needs_marker) outlet_.SendMarker(cameras, Block::EndMarker(kStrmForward));
     outlet_.Flush();
     outlet_.SetStarted(0);
