@@ -27,7 +27,8 @@ class SetupManager : public SetupRepository {
     const char16_t* GetFileName(int type);
     const char16_t* GetFileNameFromTypeName(int type, int full);
     int GetSetupTypeFromFileName(const char16_t* name, int* size) const;  // 0 when there is none
-    // Whether a console's image replaces the file instead of being merged into it.
+    // Whether an image, which is a settings file that a console sends, replaces the recorder's file
+    // instead of being merged into it.
     int IsOverwriteSetup(int type) const;
 
     // With `create`, a missing file is made with the defaults. Without it, as when a console

@@ -217,7 +217,8 @@ static int set_values(XmlHandle document, const char16_t* path, const char16_t* 
     if (!element) return kXmlNoDocument;
     std::u16string text;
     Data2Str(type, text, values, count);
-    // Drops the blank with which Data2Str ends a list of booleans: only schema.cpp writes it.
+    // Removes the blank that Data2Str puts after the last boolean. In files, only the structures
+    // that schema.cpp writes have that blank.
     if (type == kValueBool && !text.empty()) text.pop_back();
     return element->set_attribute(name, text) ? kXmlDone : kXmlNoElement;
 }

@@ -14,7 +14,7 @@ constexpr uint8_t kOrdinary = 5;  // state of a control
 
 struct PanelRow {
     int type;
-    const char16_t* element;  // below proj
+    const char16_t* element;  // the panel's XML element, inside the root element "proj"
     const SetupRecord& (*record)();
     void (*set_defaults)(void* record);
 };

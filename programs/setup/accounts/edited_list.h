@@ -27,8 +27,9 @@ class EditedList {
     Record* find(const std::u16string& name);  // null for none
     const Record* find(const std::u16string& name) const;
 
-    // False when the name is empty, taken or the guest's. Until the edits are saved, the old name
-    // of a renamed record stays taken, and so does that of a deleted one, except for new records.
+    // Both return false when the new name is empty, taken or the guest's. Until the edits are
+    // saved, no other record can get the old name of a renamed record. An added record can get the
+    // name of a deleted one, but a renamed record can't.
     bool add(const Record& record);
     bool rename(const std::u16string& name, const std::u16string& to);
     void remove(const std::u16string& name) { edits_.erase(name); }
