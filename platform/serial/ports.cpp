@@ -22,7 +22,7 @@ constexpr char kFirstText[] =
 # device  the user who runs the suite must be allowed to use it (the group "dialout"). A USB adapter
 #         keeps its name below /dev/serial/by-id wherever and whenever it is plugged in
 # usb     it counts as a USB port although the system does not say so. The second USB port is taken
-#         for the capture board's own controller
+#         for a controller that switches the three COM numbers after it to RS-422 or RS-485
 #
 # For example:
 #
