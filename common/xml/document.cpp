@@ -66,8 +66,8 @@ XmlTreeNode* XmlTreeNode::append_child(XmlKind child_kind, XmlText child_name) {
 }
 
 XmlTreeNode* XmlTreeNode::append_element(std::u16string_view element_name) {
-    // The new element comes last here, but it may come before the one that reach() remembers for a
-    // node further above.
+    // Each node above this one may remember an element that reach() has found below it. If that
+    // element has the same name, the new one may come before it, so reach() must search again.
     for (XmlTreeNode* above = parent; above; above = above->parent) {
         if (above->reached_ && above->reached_->name.view() == element_name) {
             above->reached_ = nullptr;

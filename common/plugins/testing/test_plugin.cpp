@@ -5,7 +5,8 @@
 
 using namespace zn;
 
-// A test's hook. The code of this file calls it at the very end of an object's destructor.
+// A test's hook. Deleting an object calls it last, when the object is gone but code of this file
+// still runs.
 extern "C" void (*at_the_end)();
 void (*at_the_end)() = nullptr;
 

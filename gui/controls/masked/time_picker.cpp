@@ -72,9 +72,9 @@ void TimePicker::GetTime(utime& time) const {
     const SYSTEMTIME read_back = utime_to_localstm(time);
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
-    // A `time` of 0 lies in the first day of the year 0. In zones with daylight time in January,
-    // the first hour of that day lies before utime begins, so this takes the same hour of the next
-    // day.
+    // A `time` in the year 0 only stands for a time of day. In zones with daylight time in January,
+    // the clock is put forward at the start of utime's first day, and skips an hour. For a time in
+    // that hour, this takes the same time of the next day.
     if (local.wYear == 0 && passed_over) {
         localutime_to_utime(kDay + typed, time);
     } else if (passed_over) {

@@ -7,8 +7,9 @@
 namespace zn {
 namespace {
 
-// A new entry gets a turn for the present moment, and its next run is searched from there. Without
-// a turn that counts, the next run would be searched from now on each time, and never be due.
+// A turn notes that an entry's runs up to a moment are done with, and the next run is the first one
+// after it. A new entry gets a turn for the present moment: without one, the next run would be
+// searched from now on each time, and never be due. A turn from the future doesn't count.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

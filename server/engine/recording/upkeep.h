@@ -54,8 +54,9 @@ class Upkeep {
     RetentionWatch& retention_;
     bool stopped_by_room_ = false;
     bool restarted_ = false;  // because nothing was recorded, and still nothing is
-    int in_vain_ = 0;         // seconds, at the last look
-    int drives_work_ = 0;     // how many of these seconds a drive has worked without a break
+    // The seconds in which pictures came and none was recorded, as of the last Pass().
+    int in_vain_ = 0;
+    int drives_work_ = 0;  // how many of these seconds a drive has worked without a break
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;

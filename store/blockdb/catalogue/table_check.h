@@ -15,8 +15,8 @@ namespace zn {
 // missing. After a crash, the lists lack the files that were made since the schema was saved, and
 // the true end of files that were being recorded. With `repair` it corrects headers, and deletes
 // files that never held a record; otherwise it writes nothing. `names` are the names in the
-// channel's folder. With both `crashed` and `repair`, the oldest files stay listed until the next
-// check even when they are gone. Returns how many bytes those had.
+// channel's folder. With both `crashed` and `repair`, missing files that were the oldest stay
+// listed until the next check. Returns how many bytes these missing files had.
 struct FileCheck {
     bool crashed, repair;
 };

@@ -73,7 +73,8 @@ void FolderCheck::Look(uint32_t channel) {
 void FolderCheck::CutTimeline(const BDBFileList& list) {
     const auto [table, channel] = list.key();
     BDBTimelineSlot* const timeline = storage_.Timeline(channel);
-    // Pre-alarm spans stay on the timeline: they show what events have taken out of the buffer.
+    // Pre-alarm files are often gone, because the buffer deletes them while no event comes. Those
+    // were never on the timeline: it has only what events have taken out of the buffer.
     if (!timeline || table == kPrealarmTable) return;
     {
         CsGuard guard(storage_.cut_lock);

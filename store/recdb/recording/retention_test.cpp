@@ -18,8 +18,9 @@ TEST(Retention, CountsMonthsBackToTheSameDay) {
         {2024, 3, 15, 1, 29},
         {2023, 1, 10, 2, 61},    // over the year's end
         {2024, 1, 31, 13, 396},  // to December 2022
-        // February 2023 had no 29th, so there the last days of both months count.
         {2024, 3, 29, 1, 29},
+        // February 2023 had no 29th, so the period runs from its last day to the last day of the
+        // current month.
         {2023, 3, 29, 1, 31},
         {2023, 4, 30, 2, 61},
     };

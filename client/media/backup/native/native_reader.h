@@ -40,12 +40,13 @@ class MdBakZnbr {
     uint64_t GetCambit();                // of the wanted cameras, those that have recordings
     uint32_t GetLayoutCountByBakZnbr();  // a division of the screen: 4, 9, 16 or 36
 
-    // The picture at the time, or the nearest one in that direction; backwards only in recordings
-    // that reach into that day. Gives no sound: GetFrameNext does. `audio`, which may be null, is
-    // left empty.
+    // Reads the picture at `time`, or the nearest one after it (`forward`) or before it. Looks
+    // backwards only in recordings that reach into the day of `time`. Gives no sound: GetFrameNext
+    // does. `audio`, which may be null, is left empty.
     int GetFrameByTime(int32_t camera, utime time, int forward, tagZNBFRAME* video,
                        tagZNBFRAME* audio, int with_audio);
-    // The same as a block with its data; 0 when that is more than the header's capacity.
+    // Reads the same picture, and writes its data behind the header `video`. Returns 0 also when
+    // the data are longer than the header's `capacity`.
     int GetFrameByTime(int32_t camera, utime time, int forward, STREAMHDR* video, STREAMHDR* audio,
                        int with_audio);
     int GetFrameNext(int32_t camera, int forward, tagZNBFRAME* video, tagZNBFRAME* audio,

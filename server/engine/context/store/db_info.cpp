@@ -16,9 +16,9 @@ namespace zn {
 namespace {
 
 constexpr char16_t kFile[] = u"dbinfo.xml";
-// A copy for when somebody deletes the file, as the log may advise, to begin anew without a drive.
-// It still tells which database is ours. Otherwise the recorder would take drives with another
-// recorder's recordings.
+// When a drive's disk is missing, the log may advise to delete "dbinfo.xml", so that the recorder
+// no longer waits for that disk. This copy then still tells which database is ours. Otherwise the
+// recorder would take another recorder's recordings for its own.
 constexpr char16_t kCopy[] = u"dbinfo.bak";
 constexpr char16_t kInfo[] = u"proj\\zndbinfo";
 constexpr char16_t kList[] = u"proj\\zndbinfo\\svrlist";
