@@ -115,7 +115,7 @@ bool parse_option(const std::string& word, Drive& drive) {
     uint64_t limit = 0;
     if (!word.starts_with("limit=") || !parse_size(word.substr(6), limit)) return false;
     // The larger of two limits counts: one that was lowered stands there twice, and an owner who
-    // raises it may change only one of the two.
+    // raises it later may forget one of the two.
     drive.limit = std::max(drive.limit, limit);
     return true;
 }

@@ -38,7 +38,8 @@ struct Drive {
     bool operator==(const Drive&) const = default;
 };
 
-// Recordings go to fixed drives that are not on USB.
+// Recordings go to fixed drives that are not on USB, but never to Z:, which stands for all files of
+// the system.
 inline bool is_for_recordings(const Drive& drive) {
     return drive.kind == DriveKind::kFixed && !drive.usb && drive.letter != u'Z';
 }

@@ -250,7 +250,8 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
         EXPECT_EQ(doubt.empty(), std::string_view(now) == holds);
         EXPECT_EQ(doubt.find('='), doubt.npos) << "the event log leaves it out";
     }
-    // An owner who raises a limit that stands there twice may change only one of the two.
+    // The larger of two limits counts, because an owner who raises a limit that stands there twice
+    // may forget one of the two.
     EXPECT_EQ(parse_drives("F: fixed /a limit=2G limit=3G")[1].limit, uint64_t{3} << 30);
     EXPECT_EQ(parse_drives("F: fixed /a limit=3G limit=2G")[1].limit, uint64_t{3} << 30);
 }

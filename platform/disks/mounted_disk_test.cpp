@@ -118,8 +118,8 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_FALSE(run("umount '" + folder + "'")) << "it is still mounted";
     EXPECT_TRUE(run(mount_disk));
     EXPECT_TRUE(wait_for_drive(u'K', true));
-    // A user who may not unmount the stick only takes its drive off. That drive is back, too, when
-    // the stick is plugged in again.
+    // When a user may not unmount the stick, eject_drive() only marks its drive as "off", as
+    // detach_drive() does here. That drive is back, too, when the stick is plugged in again.
     EXPECT_TRUE(detach_drive(u'K'));
     EXPECT_TRUE(run("umount '" + folder + "'"));
     const std::string table = " '" + root_folder() + "/drives'";
@@ -131,7 +131,8 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_EQ(find_drive(u'K')->label, u"my office");
     EXPECT_TRUE(detach_drive(u'K'));
 
-    // One drive is for all sticks. What lies beside them is on the system's disk.
+    // One drive is for all sticks. It is gone while no stick is mounted, because its folder itself
+    // lies on the system's disk.
     const std::string sticks = sticks_folder();
     EXPECT_TRUE(
         run("mount -t tmpfs none /media && mkdir -p " + sticks + "/ONE " + sticks + "/TWO"));

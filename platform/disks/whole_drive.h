@@ -8,14 +8,15 @@
 namespace platform {
 
 // Deletes all that lies on a drive that the drive table marks with "format", also what is open, and
-// gives it the label. False when the mark is missing or something is left. Never deletes other
-// drives, or the programs and what they share.
+// gives it the label. Other drives whose folders lie in this one's folder are left alone. False
+// when the mark is missing, when the programs lie on the drive, or when something is left.
 bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
 // Takes a USB drive off once all that was written has reached it, and unmounts it where this user
-// may. False for other drives, while a program of the suite has a file open there, and when the
-// letter stands for all sticks and this stick can't be unmounted.
+// may. Of the drive for all sticks, takes off only the stick that came last. That fails when the
+// stick can't be unmounted, because the drive must stay for the other sticks. Also false for a
+// drive that is not on USB, and while a program of the suite has a file open there.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform

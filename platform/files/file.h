@@ -78,8 +78,8 @@ class FileClaim {
     FileClaim(const FileClaim&) = delete;
     FileClaim& operator=(const FileClaim&) = delete;
 
-    // Also true for what cannot be opened, such as a link, and for what does not exist, unless it
-    // is to be deleted. Sets errno when false.
+    // Also true for what cannot be opened, such as a link. For a file that does not exist, false
+    // with kDelete and true otherwise. Sets errno when false.
     bool granted() const { return granted_; }
 
  private:

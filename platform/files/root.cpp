@@ -77,9 +77,10 @@ bool is_installed() {
 
 int watch_root() {
     const int watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
-    // IN_ATTRIB tells when a file was given back to a user who may read it. A new file that failed
-    // and was deleted again is left out: a program that tries to write one whenever it is woken
-    // would never sleep. Both calls fail when the user has too many watches.
+    // IN_ATTRIB tells when a file got another owner or other rights, so that this program may be
+    // able to read it again. IN_EXCL_UNLINK leaves out a new file that could not be written and was
+    // deleted again: otherwise a program that tries to write a file whenever it is woken would wake
+    // itself for ever. Both calls fail when the user has too many watches.
     constexpr uint32_t kNews = IN_CLOSE_WRITE | IN_MOVED_TO | IN_ATTRIB | IN_EXCL_UNLINK;
     if (inotify_add_watch(watch, root_folder().c_str(), kNews) >= 0) return watch;
     if (watch >= 0) close(watch);
@@ -95,8 +96,8 @@ bool make_folders(const std::string& path) {
 
 void link_programs(const std::string& from, const std::string& program_folder) {
     std::error_code error;
-    // An installed PC would point its links to themselves, and an installer would point its
-    // target's links to its own files.
+    // On an installed PC both folders are the same, and each link would lead to itself. A folder
+    // with setup.inf is an installer's, and may be gone after the installation.
     if (std::filesystem::equivalent(from, program_folder, error) || exists(from + "/setup.inf")) {
         return;
     }

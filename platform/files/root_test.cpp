@@ -14,7 +14,7 @@ TEST(Root, WatchTellsWhenAFileBecomesReadableAgain) {
     const std::string file = root_folder() + "/given-back";
     ASSERT_TRUE(create_file(file, ""));
     pollfd watch{watch_root(), POLLIN, 0};
-    FileBeside{file};  // given up before it is in its place
+    FileBeside{file};  // makes a temporary file and deletes it, which is no news
     EXPECT_EQ(poll(&watch, 1, 0), 0);
     chmod(file.c_str(), 0600);
     EXPECT_EQ(poll(&watch, 1, 60'000), 1);

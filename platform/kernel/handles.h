@@ -20,8 +20,8 @@ struct Object {
     std::atomic<int> nice = 0;
 };
 
-// Makes a handle, which takes over one of the object's holders. When all handles are in use,
-// releases that holder and returns 0.
+// Makes a handle for the object, whose `holders` must already count that handle. When all handles
+// are in use, calls release_object() and returns 0.
 ObjectHandle new_handle(Object* object);
 
 // The object behind a handle, or none. The object stays for as long as its HeldObject exists, even

@@ -89,7 +89,8 @@ TEST_F(MachineControl, Network) {
     EXPECT_FALSE(set_adapter_address("eth7", false, 0xC0A80014, 0xFF00FF00, 0));
     commands();
 
-    // Where no router gives addresses, no connection runs.
+    // Where no router gives addresses, no connection runs on the adapter. Then the first
+    // connection that could run there is changed and started.
     put_tool("nmcli", "printf '%s|' \"$@\" >> " + notes_ + "; echo >> " + notes_ + R"(
 case "$*" in
 *"show eth8") echo; echo "33-cc | Wired connection 1 | 44-dd | Another" ;;

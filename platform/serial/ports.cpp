@@ -56,8 +56,8 @@ constexpr OwnerFile kFile = {
     .name = "ports", .first_text = kFirstText, .read_line = read_line, .recording_needs_it = true};
 
 void take_line(const std::vector<std::string>& words, std::vector<NamedPort>& ports) {
-    // read_owner_file() replaces a line that isn't understood by the last good copy's line for the
-    // same port. If the copy has none, the wrong line arrives here.
+    // In place of a line that isn't understood, read_owner_file() gives the last good copy's line
+    // for the same port. If the copy has none, the wrong line arrives here.
     if (!judge(words).wrong.empty()) return;
     int number = 0;
     scan(words[0].c_str(), "COM%3d", &number);

@@ -20,9 +20,10 @@ std::vector<int16_t> samples_in(const std::string& path, size_t count) {
     return samples;
 }
 
-// Once through the timekeeper, once through ALSA, whose "file" device stands in for a card.
+// Plays once without ALSA, straight into a file, and once through ALSA, whose "file" device stands
+// in for a card.
 TEST(LoopingSound, BothHalvesAreHeardRoundAndRound) {
-    constexpr size_t kHalf = 803;  // no whole number of steps
+    constexpr size_t kHalf = 803;  // no multiple of the 80 frames that are played at a time
     for (const bool alsa : {false, true}) {
         const zntest::TempFolder folder;
         const std::string path = folder.path() + "/heard";

@@ -60,8 +60,9 @@ std::u16string format(const char16_t* pattern, const Args&... args) {
     return out;
 }
 
-// An argument of a type from std makes the compiler consider std::format, too. With `Args&&`, as
-// std::format has it, the pattern alone decides, and this function is chosen.
+// An argument of a type from std makes the compiler consider std::format, too. With `Args&&`,
+// both functions take the arguments equally well, and this one is chosen because its pattern needs
+// no conversion.
 template <class... Args>
 std::string format(const char* pattern, Args&&... args) {
     const FormatArg list[] = {FormatArg(args)..., FormatArg(0)};

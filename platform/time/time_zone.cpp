@@ -32,9 +32,9 @@ int seconds_of(const std::string& text, int otherwise) {
     return sign * (part[0] * 3600 + part[1] * 60 + part[2]);
 }
 
-// Rules may name hours outside the day, which SYSTEMTIME cannot. The end of a day becomes its last
-// millisecond. For other such hours ("2:00 on the day after the fourth Thursday") the date becomes
-// the one on which this year's change falls.
+// Rules may name hours outside the day, which SYSTEMTIME cannot. Hour 24 becomes the day's last
+// millisecond. Any other such hour is moved to the day on which it falls this year: hour 26 of the
+// fourth Thursday becomes 2:00 on the fourth or fifth Friday.
 SYSTEMTIME transition_date(int month, int week, int day_of_week, int seconds) {
     const auto date = [&](int hour, int minute, int second, int ms) {
         return SYSTEMTIME{0,

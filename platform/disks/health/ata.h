@@ -1,8 +1,8 @@
 // Requests to the ATA disks of the PC, as the suite words them: by port and place on the port.
 //
-// When the root has a folder "disks", recorded sectors play the disks: disks/0/0-identify,
-// 0-attributes and 0-thresholds are the first disk on port 0, 1-identify and so on the second.
-// What was asked of them is appended to disks/0/requests.
+// Tests put a folder "disks" into the suite's root folder. The recorded sectors in it then stand in
+// for the PC's disks: disks/0/0-identify, 0-attributes and 0-thresholds are the first disk on port
+// 0, 1-identify and so on the second. What was asked of them is appended to disks/0/requests.
 #pragma once
 
 #include <array>

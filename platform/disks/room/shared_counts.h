@@ -14,7 +14,8 @@ struct SharedCounts {
     struct Length {
         std::atomic<uint64_t> disk;  // which disk that was; 0 for none
         std::atomic<int64_t> bytes;
-        std::atomic<int64_t> told;  // when the program that records there told it; or 0
+        // When the program that records there told `bytes`; 0 when another program counted them.
+        std::atomic<int64_t> told;
     } lengths[26];
     // What others must leave free on each drive's disk.
     std::atomic<uint64_t> kept_free[26];

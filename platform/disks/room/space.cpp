@@ -25,8 +25,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;  // the same one for all programs
 
-// The bytes on a drive, without the bytes of the folder whose length this program tells
-// (tell_length).
+// The bytes that were counted on a drive. The folder whose length is known from tell_length() is
+// left out.
 struct Sum {
     int64_t bytes = 0;
     bool has_known = false;  // whether that folder exists
@@ -143,8 +143,8 @@ int64_t used_on(const Drive& drive, uint64_t disk, std::chrono::milliseconds pat
     if (!count.look || count.look->disk != disk || count.look->limit != drive.limit ||
         count.look->known != known) {
         // A figure until the first count has ended. Other programs begin with what was shared last,
-        // so that copies do not fill the drive. The recorder begins with its own recordings alone,
-        // so that it deletes none for files that may be gone.
+        // so that copies do not fill the drive. The recorder begins with its own recordings alone:
+        // it must not delete any to make room for other files that may be gone by now.
         const Sum first{known.empty() && is_shared ? shared.bytes.load() : 0, !known.empty()};
         count.look = std::make_shared<Look>(Look{drive.folder, known, disk, drive.limit, first});
     }

@@ -9,8 +9,9 @@
 //     or ends within a line of the copy
 //     has a line that is not understood        what the copy says of the same drive, camera or name
 //     lacks a line of the copy                 nothing in its place: the owner has taken it out
-//     is the copy without its last lines, and  the copy, until the owner has confirmed it with an
-//     recordings may depend on them            empty line: it may as well have been cut there
+//     is the copy without its last lines, and  the copy, because the file may have been cut off by
+//     recordings may depend on them            accident. An owner who deleted these lines himself
+//                                              confirms that with an empty line at the end
 //     has a line by which much may be lost     the copy's line, or the safe part of the new one,
 //                                              until the owner has confirmed the new one
 //
@@ -55,8 +56,9 @@ struct OwnerFile {
 };
 
 std::string path_of(const OwnerFile& file);
-// A program that keeps what it has read must read again also when this copy changes, because
-// another program may have read a newer text.
+// The path of the copy. A program that keeps what it has read must read again when the file
+// changes, and also when the copy does: while the file is damaged, programs make their changes in
+// the copy alone.
 std::string last_good_copy(const OwnerFile& file);
 
 // The text that holds. Lines that are not understood are still in it where the copy has none in
@@ -67,8 +69,8 @@ void read_owner_file(const OwnerFile& file,
                      const std::function<void(const std::vector<std::string>& words)>& take);
 
 // Makes a program's change in the copy, and in the file unless the file is damaged. A file that
-// only lacks its end is changed, too, if the changed file is still the beginning of the changed
-// copy. False when the change can't be written.
+// is damaged only because its end is missing is changed, too, if it is still the beginning of the
+// copy afterwards. False when the change can't be written.
 bool edit_owner_file(const OwnerFile& file,
                      const std::function<std::string(const std::string& text)>& change);
 

@@ -17,10 +17,10 @@
 
 // All programs of a root share one directory, a segment that maps names to the segments of objects.
 // The kernel alone decides whether a segment lives: it does as long as a program has it attached,
-// and is gone for ever after that. So a word that names a segment can be trusted without knowing
-// who holds it, and replaced by a single exchange when the segment is gone. Nothing here waits for
-// another program, and one that is killed or stopped between any two lines leaves a state that all
-// others can go on with.
+// and is gone for ever after that. So any program can find out whether a reference to a segment is
+// still good, without knowing who holds the segment, and can replace the reference by a single
+// exchange when the segment is gone. Nothing here waits for another program, and one that is killed
+// or stopped between any two lines leaves a state that all others can go on with.
 
 namespace platform {
 namespace {

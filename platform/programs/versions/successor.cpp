@@ -22,8 +22,8 @@ namespace {
 
 constexpr char16_t kHold[] = u"ZN programs are held";
 constexpr uint32_t kLongestHold = 10 * 60 * 1000;  // ms
-// How long an installer tries to get the hold. Each program that has waited for an installer has it
-// for a moment, too, before it starts anew.
+// How long an installer tries to get the hold. It doesn't give up at once, because each program
+// that has waited for an earlier installer takes the hold for a moment, too, before it starts anew.
 constexpr uint32_t kMoment = 200;  // ms
 
 // The setting by which a program tells its successor that it has waited long enough. Its value is

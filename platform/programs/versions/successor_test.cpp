@@ -11,8 +11,8 @@
 namespace platform {
 namespace {
 
-// Writes the program that succeeds a part of this test. It has the name of the part's process,
-// which is "exe" because parts are started as /proc/self/exe.
+// Writes the script that this test's processes (zntest::Part) execute as their successor. It has
+// their name, which is "exe" because they are started as /proc/self/exe.
 void write_successor(const std::string& root, const std::string& text) {
     const std::string file = root + "/c/zorvane/exe";
     std::ofstream(file) << text;
