@@ -7,8 +7,9 @@
 //     constexpr AnswerRow kAnswers[] = {{kNotifyKeypad, body_to<take_key>}, ...
 //     constexpr SettingsRow kSettings[] = {record_to<take_cameras>, ...
 //
-// ConsoleFrame walks them. It drops refusals, and bodies and records that cannot be read. A handler
-// that must hear of these takes the `const Response&` itself.
+// ConsoleFrame walks the tables. A function is not called for a refusal, nor for a body or record
+// that cannot be read. A function for answers that must hear of these takes the `const Response&`
+// in place of the body.
 #pragma once
 
 #include "app/context/consoles/responses.h"

@@ -65,11 +65,11 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
-    // Withdraws the user's consent to the end of the desktop session, because a user who opens a
-    // console goes on working. If the consent stayed, the consoles that were open before would end
-    // without a question and log him out, while this new one, which has no consent, still asks him.
-    // A console without a screen leaves the consent as it is, because the recorder has started it,
-    // not the user.
+    // Tells all programs that the user no longer agrees to the end of the desktop session, because
+    // a user who opens a console goes on working. Otherwise the consoles that know of his consent
+    // would end without a question and log him out, while this new one, which does not, still asks
+    // him. A console without a screen tells them nothing, because the recorder has started it, not
+    // the user.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }
@@ -203,7 +203,8 @@ void ConsoleFrame::on_frame_active(uint32_t thread) {
 }
 
 // Takes back the turn to show pictures when this console is in sight and all in came_after_ have
-// ended. Only one console finds them ended, so two never take the turn at once.
+// ended. Two consoles never take it at once: the one that had its turn earlier waits until the
+// other has ended.
 void ConsoleFrame::take_turn_back() {
     const bool in_sight = (window_style(m_hWnd) & (WS_VISIBLE | WS_MINIMIZE)) == WS_VISIBLE;
     const auto has_ended = [](const auto& other) { return other.second.has_ended(); };

@@ -7,7 +7,9 @@
 namespace zn {
 
 enum LiveCommand : uint32_t {
-    kCmdFullView = 1193,  // carries const POINT* on the screen, or null and const int* camera
+    // Enlarges the view at a point on the screen, or a camera's view. Its parameters are a
+    // `const POINT*`, or null and a `const int*` with the camera's number.
+    kCmdFullView = 1193,
     kCmdRestoreView = 1194,
 };
 

@@ -61,7 +61,7 @@ class Bak {
 
     // Adds the address and login of the current key's recorder to the job, and hands it to a backup
     // console: with `remote` to that on the PC of the recorder `target`, otherwise to that on this
-    // PC. 1 when the job has been sent or is in the list.
+    // PC. Returns 1 when the job has been sent to `target`, or is in this PC's list of backups.
     int UpdateBakupList(int remote, tagInstBakupItem job, const ipkey& target = {}) const;
 
  private:

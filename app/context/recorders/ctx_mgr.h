@@ -36,9 +36,10 @@ class CtxMgr : public Wndless {
 
     // ---- Connecting. These functions send no event themselves. They return 0 for an address that
     // does not resolve (unless there are retries), for the port 0 (except for a backup folder),
-    // when SetMaxSvr allows no further recorder, and for a recorder that only an outside module
-    // could reach. A recorder that is in the map stays as it is; a pending one takes the new login.
-    // A backup folder has its path as address, the port 0, and backup_folder_login().
+    // when SetMaxSvr allows no further recorder, and for the server type kServerModule, because the
+    // suite delivers no module that could connect. A recorder that is in the map stays as it is; a
+    // pending one takes the new login. A backup folder has its path as address, the port 0, and
+    // backup_folder_login().
     int ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t* id,
                       const char16_t* password, const char16_t* name = nullptr, int retries = 0,
                       uint32_t server_type = kServerOurs, const char16_t* site_code = nullptr,

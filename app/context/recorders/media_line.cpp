@@ -36,7 +36,8 @@ constexpr Kind kKinds[] = {
     {kProcBackup, kMediaBackup, make<MdProcBak>},
 };
 
-// Only this PC's own recorder shares its memory. Another recorder may listen on the same machine.
+// Only this PC's own recorder shares its memory. The address alone does not identify that recorder,
+// because another one may listen on the same PC.
 bool shares_memory(const AppCtx& context) {
     tagServerInfo info;
     return context.GetKey() == local_recorder_key() && GetServerInfo(&info);

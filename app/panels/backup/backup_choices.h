@@ -49,9 +49,9 @@ struct BackupChoices {
 uint32_t medium_of(const BackupDevice& device);
 bool is_disc(const BackupDevice& device);
 std::u16string root_of(const BackupDevice& device);  // "E:\"
-// The folder that is proposed: root_of(device). One drive letter of this PC (`is_here`) may stand
-// for all USB sticks, each in a folder of its own. Then proposes the folder of the stick that was
-// plugged in last.
+// The folder that is proposed, usually root_of(device). But one drive letter may stand for all USB
+// sticks, each with a folder of its own. For such a device of this PC (`is_here`), this is the
+// folder of the stick that was plugged in last.
 std::u16string first_folder(const BackupDevice& device, bool is_here);
 
 }  // namespace zn

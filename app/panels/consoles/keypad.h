@@ -39,7 +39,8 @@ class Keypad {
         Param first = 0;
     };
 
-    // The table must outlive this object. Its keys act even when no keypad is set up.
+    // The table `keys` must outlive this object. press() sends its commands even when no keypad is
+    // set up or the frame is not active.
     Keypad(const CWnd& frame, std::span<const Key> keys) : frame_(frame), keys_(keys) {}
     virtual ~Keypad() = default;
 

@@ -11,7 +11,7 @@ class LoginPanel : public PasswordPanel {
     LoginPanel() : PasswordPanel(u"IDP_LOGIN") {}
 
     const char16_t* GetUserId() const { return accepted_.id.c_str(); }
-    // The new password, if the user has changed it.
+    // The password that the user typed or, if he changed it while he logged in, the new one.
     const char16_t* GetUserPwd() const { return accepted_.password.c_str(); }
 
  private:

@@ -90,8 +90,9 @@ void TimePanel::OnMonthStepped(NMHDR* notice, Param*) {
     SendCmd(kCmdRefreshMonth, shown.year, shown.month);
 }
 
-// When the user goes on to the next field, only the cursor moves: a go-to for the hour alone would
-// end at the next recording, whose time would then replace what is being typed.
+// When the user goes on to the next field, this moves the timeline's cursor, but doesn't ask for
+// pictures yet: a go-to for the hour alone would end at the next recording, whose time would then
+// replace what is being typed.
 void TimePanel::OnTimeChanged(NMHDR* notice, Param*) {
     const auto& change = *reinterpret_cast<const tagNMTime*>(notice);
     if (!change.left_field) return go(change.back);

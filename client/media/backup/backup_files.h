@@ -9,9 +9,9 @@
 
 namespace zn {
 
-// How many bytes a backup may write to the folder. Leaves recordings on the same disk the room that
-// they need. Asks about the folder and not about its drive, whose root may lie on another disk.
-// Nothing when the folder is gone.
+// How many bytes a backup may write to the folder: the free space, less what is kept for recordings
+// on the same disk. Asks about the folder and not about its drive, whose root may lie on another
+// disk. Nothing when the folder is gone.
 std::optional<uint64_t> free_space(const std::u16string& folder);
 
 // The bytes of all files in the folder and below it.

@@ -25,8 +25,9 @@ class MdBakMgr;
 enum BakResult : uint32_t {
     kBakDone = 0,
     // The target is full or gone, the recorder is gone, the burn went wrong, the range has no
-    // pictures, or some of it could not be read or decoded. What was written can mostly be opened,
-    // but it is not burnt. The burning status is kBurnFinished.
+    // pictures, or some of it could not be read or decoded. What was written can mostly be opened.
+    // If it was meant for a disc, it is not burnt, but the burning status is kBurnFinished all the
+    // same, because the console waits for that.
     kBakFailed = 1,
     // 2 is left out, because consoles warn of a failure for it, as for 1. For 3 and 4 they show
     // nothing.
@@ -37,8 +38,9 @@ enum BakResult : uint32_t {
 // How a job has ended. It is complete at kMdEnded, except for the result of a disc.
 struct BakEnd {
     std::atomic<BakResult> result = kBakUnfinished;  // for a disc, known at kBurnFinished
-    // The copy of a job that is done is whole from this time on. The recorder has overwritten or
-    // deleted earlier recordings, or has them on a drive that is away. 0 for the whole range.
+    // Even when the result is kBakDone, the copy may lack recordings from before this time, because
+    // the recorder has overwritten or deleted them, or has them on a drive that is away. 0 when it
+    // lacks none.
     utime whole_from = 0;
     // A job to a folder has failed only because the recorder could not read everything. All that it
     // could read is there, and opens.

@@ -62,8 +62,8 @@ class FrameBuf {
     // and no more is decoded than that picture needs.
     void SkipTo(utime limit);
 
-    // For callers that want every picture at once. The first calls AddFrame and AddTime; the second
-    // decodes what the first has added.
+    // For callers that have every frame decoded as soon as it has come. AddFrameBuffering calls
+    // AddFrame and AddTime; Decoding decodes what was added in this way.
     void AddFrameBuffering(int32_t camera, const STREAMHDR* header);
     void Decoding();
 
@@ -80,7 +80,8 @@ class FrameBuf {
     bool HasCam(int32_t camera) const;
     void Reset();  // all but position and direction
 
-    // With `clear`, a change makes each camera that has no frames left wait for a key frame again.
+    // With `clear`, a change makes each camera wait for a key frame again, unless the oldest frame
+    // that it still has to decode is one.
     void SetDir(int forward, int clear);
     void SetPos(utime position, int clear);
     bool is_forward() const { return forward_; }

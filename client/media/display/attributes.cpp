@@ -7,7 +7,7 @@
 namespace zn {
 namespace {
 
-// More than the highest cell has room for.
+// How many lines of a till's text are kept for a camera: more than fit into the tallest view.
 constexpr size_t kMostPosLines = 200;
 
 template <class Value>

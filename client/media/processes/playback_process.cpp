@@ -116,8 +116,8 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
         Lock lock(mutex_);
         const bool in_range = header.time > from_ - kSecond && (end_ == 0 || header.time <= end_);
         lock.unlock();
-        // Gets the player before it checks the request, so that this sound never reaches the next
-        // request's player, which would then refuse all earlier sound.
+        // Gets the player before it checks the request. Otherwise this sound could reach the player
+        // of the next request, which would then refuse all sound with an earlier time.
         const std::shared_ptr<ProcAudPlayer> player = this->player();
         if (in_range && player && is_current(request) && GetMdAud() &&
             GetMdAud()->IsAudStrm(key_of(camera)))
@@ -234,9 +234,9 @@ int MdProcPlb::count_overdue() {
     return count;
 }
 
-// Late pictures gather in the queue for as long as it took to show the last batch of them, unless a
-// picture that is in time comes first, or too many have gathered. So reading gets half the time,
-// however slow the screen is.
+// Shows late pictures in batches. After a batch, shows nothing for as long as the batch took, so
+// that reading gets half the time, however slow the screen is. The next batch is shown earlier when
+// a picture that is in time comes, or too many late ones have gathered.
 void MdProcPlb::show_queued(Lock& lock, Request request, bool more_is_coming) {
     while (is_current(request) && (sound_done_ || !follows_sound())) {
         const Clock::time_point start = Clock::now();

@@ -1,5 +1,5 @@
-// For tests: a source that delivers just the blocks that it is given. All that wait come in one
-// batch.
+// For tests: a source that delivers just the blocks that it is given. Blocks that have gathered
+// since the last batch are delivered together, as the next one.
 #pragma once
 
 #include <span>

@@ -27,8 +27,8 @@ class BorrowedBlock {
 
     bool tells_video_loss() const;
     std::optional<int64_t> next_time() const;
-    // Read from the block that ends a backup: until when recordings of these kinds (RecordKind
-    // bits) are lost; 0 when none are.
+    // Read from the block that ends a backup: up to what time the copy may lack recordings of these
+    // kinds (RecordKind bits), because the recorder no longer has them; 0 when it lacks none.
     int64_t lost_until(uint32_t kinds) const;
 
  private:

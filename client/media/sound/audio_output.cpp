@@ -29,7 +29,7 @@ class MdAud::Player {
     void set_pan(int pan) { sound_->set_pan(pan); }
 
  private:
-    // How long before it is heard sound must be ready, because the card fetches it a little early.
+    // Sound must be ready this long before it is heard, because the card fetches it a little early.
     static constexpr int kLatestMs = 150;
     static constexpr int kRetryMs = 25;
 

@@ -19,9 +19,9 @@ struct Owner : MdProc {
     std::atomic<int> pictures = 0;
 };
 
-// The output takes sound in blocks of a second. The first block is complete when the third sound
-// has come. No picture comes after that, so it is the output's thread that finds the pictures of
-// this second, and must wake the pacer, which shows them.
+// The first second of sound and pictures is complete when the third sound has come. The pacer, the
+// thread that shows the pictures, sleeps then. The next picture would wake it, but none comes. So
+// the output's thread must wake it when it takes this second.
 TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
     Owner owner;
     MdAud output;

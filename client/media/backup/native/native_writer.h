@@ -40,7 +40,8 @@ class MdBakZnbw final : public MdBak {
     std::array<Camera, kMostCameras> cameras_{};
 };
 
-// What the database of a backup notes as its size.
+// The size that a backup's database is created with: that of the disc or of the job, but at most
+// `free`.
 uint64_t native_capacity(uint32_t medium, uint64_t free, uint64_t job_size);
 
 }  // namespace zn

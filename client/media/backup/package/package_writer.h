@@ -2,8 +2,8 @@
 // block comes, and beside it "how to open.txt". After a refused block, StopBackup still completes
 // the package, which then plays up to that block.
 //
-// The package's name ends with ".com" because Linux desktops take an ".exe" for another system's
-// program, and a FAT stick gives a name without an ending no run bit.
+// The package's name ends with ".com" because Linux desktops let a file on a FAT stick run only if
+// its name ends with ".com", ".exe" or ".bat", and take an ".exe" for another system's program.
 #pragma once
 
 #include <vector>

@@ -50,8 +50,8 @@ int MdBakAvi::StopBackup() {
     const bool written = wait_for_writing() && !failed_ && write_rest() && last_picture_;
     bool kept = CloseAviFile();
     for (ClosedFile& file : closed_) {
-        // Waits for every mark, also after a failure. Otherwise the console's own thread, which
-        // deletes this writer, would wait for the marks, and its window would hang.
+        // Waits until every file has its watermark, also after a failure. Otherwise the console's
+        // own thread would wait for that when it deletes this writer, and its window would hang.
         const bool is_marked = file.is_marked.get();
         kept = kept && is_marked && flush_file(file.path);
     }

@@ -3,10 +3,10 @@
 // a watermark.
 //
 // Pictures get the size of the first one. Pictures of another shape get black edges. Camera and
-// time are stamped on all. Pictures are paired with the sound in steps of one second, so pauses in
-// the recording shrink; a step without sound gets silence, and lasts as long as its pictures. Steps
-// are compressed and written by another thread while the next ones are decoded, so a failure is
-// told a step later, or by StopBackup.
+// time are stamped on all. Pictures are paired with the sound in steps of one second. A step
+// without sound gets silence, and lasts as long as its pictures. A pause in the recording, however
+// long, takes at most a second of the film. Steps are compressed and written by another thread
+// while the next ones are decoded, so a failure is told a step later, or by StopBackup.
 #pragma once
 
 #include <future>

@@ -1,5 +1,4 @@
 // Texts on the pictures of backups: white, with a black edge, so that they can be read on anything.
-// A picture stays as it is where no text can be drawn.
 #pragma once
 
 #include <string>

@@ -130,7 +130,8 @@ class Overlay::Planner {
     }
 
  private:
-    // As the cell narrows, the name is cut first, then the date goes, then the name.
+    // As the cell narrows, first the name is cut short, then the date is left out, and at last the
+    // whole name.
     void add_time(utime time, const std::u16string& tag, std::u16string& title,
                   std::u16string& right) const {
         const std::u16string clock = time_as(time, overlay_.time_format_, u" HH:mm:ss.ms");
