@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// What a camera records at one time is either continuous or for events, never both. A set of kinds
-// is a filter.
+// A camera records for only one of these reasons at a time. Several bits together are a choice,
+// such as the kinds that a schedule allows or a search looks for.
 enum RecordKind : uint32_t {
     kRecNone = 0x0,
     kRecContinuous = 0x1,

@@ -18,10 +18,12 @@ namespace zn {
 enum strmknd : int32_t { kStrmVideo = 0, kStrmAudio = 1 };
 
 enum strmst : int32_t {
-    kStrmLast = 1,      // the last block for a request: the reader stops after it
-    kStrmBlock = 2,     // an ordinary block
-    kStrmRangeEnd = 3,  // a thumbnail's picture, after those that it needs; read like kStrmBlock
-    kStrmNoFrame = 4,   // nothing more in the range; a feature item may tell the next frame's time
+    kStrmLast = 1,   // the last block for a request: the reader stops after it
+    kStrmBlock = 2,  // an ordinary block
+    // The picture of a thumbnail. The pictures that are needed to decode it come before, as
+    // kStrmBlock. Readers treat both alike.
+    kStrmRangeEnd = 3,
+    kStrmNoFrame = 4,  // nothing more in the range; a feature item may tell the next frame's time
 };
 
 enum strmdir : int32_t { kStrmBackward = 0, kStrmForward = 1 };

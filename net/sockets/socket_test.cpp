@@ -218,7 +218,8 @@ TEST(SendCap, ChargesWhatWasSentAndForgetsQuietTimeAfterASecond) {
     }
 }
 
-// The other end of a datagram connection. The test reads and writes its datagrams byte by byte.
+// The other end of a datagram connection. It is a plain socket, so that the test sees and chooses
+// every byte of the datagrams.
 struct RawPeer {
     RawPeer() : sock(socket(AF_INET, SOCK_DGRAM, 0)) {
         const SockAddr any = local(0);

@@ -206,8 +206,9 @@ class Board : public CaptureDevice {
 
     FrameQueue queue_;
     Loudspeaker loudspeaker_;
-    // Guards the rest. The clock's threads neither take this lock nor wait for a camera, so the
-    // clock may be ended under it.
+    // Guards the rest. But Open reads notice_ without it, because that is set only before Open. The
+    // clock's threads neither take this lock nor wait for a camera, so the clock may be ended under
+    // it.
     mutable std::mutex mutex_;
     CameraNotice notice_ = [](int, const std::string&) {};
     CapturePlan plan_;

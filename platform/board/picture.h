@@ -16,7 +16,8 @@ class Picture {
     Picture() = default;
     // With tight planes, of undefined content.
     explicit Picture(SIZE size);
-    // Of samples that `owner` keeps, with the bytes from each row to the next.
+    // Shares the samples at `planes`, which `owner` keeps alive. `steps` has the bytes from each
+    // row of a plane to the next.
     Picture(SIZE size, const std::array<uint8_t*, 3>& planes, const std::array<int, 3>& steps,
             std::shared_ptr<const void> owner)
         : size_(size), planes_(planes), steps_(steps), owner_(std::move(owner)) {}

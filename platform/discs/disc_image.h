@@ -14,11 +14,11 @@ class DiscImage {
     DiscImage(const DiscImage&) = delete;
     DiscImage& operator=(const DiscImage&) = delete;
 
-    // Adds the files and folders that lie in `folder`. A folder that holds only files is merged
-    // into the disc's folder of the same name, if there is one. One that holds folders may be a
-    // database, and of two databases in one folder only the first would be found. So it gets date
-    // and time added to its name when the disc already has that name, and so does a file. False
-    // when anything is left out, or when `folder` is empty.
+    // Adds the files and folders that lie in `folder`. When the disc already has something of the
+    // same name, a file or folder gets date and time added to its name. Only a folder that holds
+    // nothing but files is merged into the disc's folder of that name. A folder with sub-folders is
+    // not, because both may be databases, and of two in one folder only the first would be found.
+    // False when anything is left out, or when `folder` is empty.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

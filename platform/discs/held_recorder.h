@@ -22,7 +22,7 @@
 namespace platform {
 
 using namespace burn;
-using burn::burn_source;  // the file system's library declares it outside that namespace
+using burn::burn_source;  // not the global one, which libisofs declares
 
 constexpr int64_t kDiscBlock = 2048;
 constexpr int kHeadBlocks = 32;

@@ -15,9 +15,9 @@ extern const OwnerFile kDriveFile;
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
-// The line without its limit, unless the owner has confirmed the limit by writing it twice. The
-// caller puts the returned line into the last good copy of the drive table. Compared with that
-// copy, the limit in the table itself is new, so it holds only once the owner has written it twice.
+// The line without its limit, unless the owner has confirmed the limit by writing it twice in that
+// line. doubt_limit() puts the result into the last good copy of the drive table: a limit that this
+// copy lacks has no effect until the owner has confirmed it.
 std::string without_doubtful_limit(const std::string& line);
 
 // The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when

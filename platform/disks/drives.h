@@ -29,8 +29,8 @@ struct Drive {
     uint64_t limit;      // bytes, 0 for none
     // The drive is a disk that is mounted at the folder. While no disk is mounted there, the drive
     // is gone, because the folder would look empty, and what is written would go to the disk below.
-    // drives() notes this in the table once it has seen a disk there. Always true for the folder of
-    // all sticks.
+    // drives() notes this in the table once it has seen a disk there. Always true for the drive of
+    // all USB sticks, whose folder is sticks_folder().
     bool mounted = false;
     bool off = false;  // a program took it off; never set in what drives() returns
     // Where new files go: to the folder, or to the stick in it that came last. Set by drives().

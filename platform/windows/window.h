@@ -36,7 +36,7 @@ struct WindowProc {
 };
 
 // The default procedure: WM_CLOSE destroys the window, WM_SETTEXT stores the title, and WM_PAINT
-// takes the mark of mark_for_paint away.
+// undoes mark_for_paint.
 extern const WindowProc kDefaultProc;
 
 // False when the program already has a class of that name.

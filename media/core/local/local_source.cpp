@@ -146,7 +146,8 @@ void MdSrcProxyLocal::send_requests() {
         lock.lock();
         if (sent) {
             requests_.pop_front();
-            // The recorder takes requests in their order: now it has taken the one before this.
+            // This request could be sent only after the recorder had taken the one before it. If
+            // that one was a stop of all cameras, it is no longer pending.
             stops_ -= std::exchange(after_stop, request.stops_all);
             retry = kFirstRetry;
         } else {  // the recorder has not taken the last request yet, or there is no connection
@@ -267,8 +268,9 @@ void MdSrcProxyLocal::ReleaseStream(int index) {
     if (!entries_[index].audio) client_.StreamUnlock(entries_[index].stream);
 }
 
-// A killed recorder leaves the session as it was, because consoles keep the session's block. The
-// recorder's listen blocks are gone, because a console keeps one only while it asks for a session.
+// Looks for a listen block, because the session's block outlives a killed recorder: shared memory
+// stays as long as anybody has it open. Consoles keep the session's block open, but a listen block
+// only while they ask for a session.
 bool MdSrcProxyLocal::IsCutOff() {
     return !client_.IsConnected() || !ListenBlock().open(listen_block_key(listen_key_, 0));
 }

@@ -109,8 +109,8 @@ int ShsSession::drop_frame(int32_t id) {
     return 1;
 }
 
-// Keeps the session's lock until unlock_audio, because a console that took the buffer in between
-// would mix old and new records.
+// Keeps the mutex of the session's block locked until unlock_audio, because a console that took the
+// buffer in between would mix old and new records.
 int ShsSession::lock_audio(STREAMHDR*& at, int size) {
     const CsGuard guard(lock_);
     LockedWords words = lock_words();

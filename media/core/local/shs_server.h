@@ -132,7 +132,8 @@ class ShsServer {
     void QuerySetAudioBit(uint64_t channels) { query_.set(&ShsWishes::audio, channels); }
     void BackupSetAudioBit(uint64_t channels) { backup_.set(&ShsWishes::audio, channels); }
     void AdvQuerySetAudioBit(uint64_t channels) { advanced_.set(&ShsWishes::audio, channels); }
-    // The lowest channel that is wanted, of 16; -1 for none.
+    // Get gives the lowest wanted channel of the first 16, or -1. Set adds a channel to the wanted
+    // ones.
     void LiveGetAudioId(int32_t& id) { id = live_.audio_id(); }
     void QueryGetAudioId(int32_t& id) { id = query_.audio_id(); }
     void BackupGetAudioId(int32_t& id) { id = backup_.audio_id(); }

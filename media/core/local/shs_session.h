@@ -51,8 +51,8 @@ struct ShsWishes {
     }
 };
 
-// The words of the session's block, locked for as long as this object lives. Empty without a
-// session, or while a console keeps the lock.
+// The SHSSBLK in the session's shared memory, locked for as long as this object lives. Empty
+// without a session, or while a console keeps the lock.
 class LockedWords {
  public:
     LockedWords() = default;
@@ -151,9 +151,9 @@ class ShsSession {
 
     Cs lock_;  // guards what follows
     std::shared_ptr<SessionBlock> block_;
-    SHSSBLK own_{};  // the part of the block that consoles only read, which ends with the keys
+    SHSSBLK own_{};  // our copy of the fields that consoles only read: those before `request`
     ShsWishes wishes_;
-    // The audio buffer that is being filled, and the session's lock while a record is written.
+    // The audio buffer that is being filled, and the locked block while a record is written.
     int audio_index_ = 0;
     int audio_bytes_ = 0;
     int audio_records_ = 0;

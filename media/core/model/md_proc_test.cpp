@@ -120,9 +120,9 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     stream_to(process);
 }
 
-// Stop calls onStopStream, in which derived classes forget the request that they serve. If the
-// stream thread's pass ended before that, their onStop would take the old request for a new one,
-// and leave its frames in the source.
+// Stop calls onStopStream, in which derived classes forget the request that they serve. The stream
+// thread may end its pass only after that: at the end it calls onStop, which would otherwise take
+// the old request for a new one, and leave its frames in the source.
 TEST(MdProc, APassEndsOnlyAfterOnStopStream) {
     struct Hearing : CountingProc {
         ~Hearing() override { Destroy(); }

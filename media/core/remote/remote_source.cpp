@@ -245,10 +245,10 @@ bool MdSrcProxyRemote::read_packets() {
 }
 
 // Whether the recorder's system still answers; looked at only in a live session, and otherwise
-// true. When the network drops live pictures without a word, that system repeats them at intervals
-// that double, so they can stay away long after the network is back. So after some silence the
-// console asks something, and drops a connection on which nothing is answered. It can then connect
-// anew.
+// true. While the network loses all packets, that system sends them again at longer and longer
+// intervals (TCP), so live pictures can stay away long after the network is back. So after some
+// silence the console asks something, and drops a connection on which nothing is answered. It can
+// then connect anew.
 bool MdSrcProxyRemote::is_line_up() {
     constexpr auto kQuiet = std::chrono::seconds(4);
     constexpr uint32_t kLost = 8000;  // ms

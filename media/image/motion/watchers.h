@@ -11,7 +11,7 @@ namespace zn {
 
 // The watched blocks of a picture. Bit c of rows[r] stands for the block in row r and column c.
 struct WatchZone {
-    uint16_t blocks = 0;  // the grid has so many rows, and so many columns
+    uint16_t blocks = 0;  // rows of the grid, and as many columns
     uint16_t level = 0;   // sensitivity
     std::array<uint64_t, 32> rows{};
     bool operator==(const WatchZone&) const = default;

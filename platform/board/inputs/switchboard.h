@@ -16,10 +16,10 @@ class Switchboard {
     explicit Switchboard(CameraNotice notice) : notice_(std::move(notice)) {}
     ~Switchboard();
 
-    // Gives each camera the input for its source. A camera without a source is a drawn room, or off
-    // as soon as another one has a stream. Cameras whose source stays are not disturbed. Only one
-    // thread calls it. False when a camera has to be tried again with the next call, because there
-    // was no thread for it.
+    // Gives each camera the input for its source. A camera without a source shows a room that the
+    // program draws, but is off as soon as any camera has a stream. Cameras whose source stays are
+    // not disturbed. Only one thread calls it. False when a camera has to be tried again with the
+    // next call, because there was no thread for it.
     bool connect(Sources sources);
     // Null for a camera that is off, has no readable source, or could not get a thread yet.
     std::shared_ptr<Input> input(int camera) const;

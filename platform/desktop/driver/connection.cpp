@@ -1,5 +1,6 @@
-// Passes the driver's requests to the windows' thread. They go there as input, so that each waits
-// for all input before it, and is answered in whatever loop that input has opened.
+// Passes the requests of the driver for tests to the windows' thread. They are queued there with
+// the keys and the mouse, so each is answered after all earlier input. If that input has opened a
+// modal dialog or a menu, the message loop of that one answers.
 #include <errno.h>
 #include <fcntl.h>
 #include <poll.h>

@@ -82,9 +82,9 @@ enum HostEvent : uint32_t {
     kHostRestored,
     kHostClose,
     kHostEndSession,
-    // lParam is a std::u16string* that the receiver deletes: what is being composed from several
-    // keys and is no text yet. The window with the focus gets it as WM_IME_COMPOSITION, for the
-    // length of the call.
+    // The user composes text from several keys. lParam is a std::u16string* with what is there so
+    // far. The router (routing.cpp) sends it to the window with the focus as WM_IME_COMPOSITION,
+    // and then deletes it.
     kHostComposed,
 };
 constexpr uint32_t WM_IME_COMPOSITION = 0x010F;

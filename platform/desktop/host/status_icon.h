@@ -23,7 +23,7 @@ struct StatusIcon {
 // Shows the icon until the program ends or shows another one in its place.
 void show_status_icon(const StatusIcon& icon);
 
-// The module's function behind show_status_icon.
+// The type of the function that show_status_icon calls in the module znpictures.
 using ShowStatusIcon = void(const StatusIcon& icon);
 
 }  // namespace platform::desktop

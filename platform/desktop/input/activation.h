@@ -13,9 +13,9 @@ namespace platform {
 // Null while another program is in front.
 HWND active_window();
 
-// Of all the suite's windows, the one that was active last. Null when that is a window of this
-// program which is no longer active. A window of another program counts even while a program
-// outside the suite is in front.
+// Of all the suite's windows, the one that was active last. If it belongs to this program and is no
+// longer active, this returns null. If it belongs to another program of the suite, it is returned
+// even while a program outside the suite is in front.
 HWND foreground_window();
 
 // Puts the top-level window of `window` in front, and activates it or the modal box that keeps it

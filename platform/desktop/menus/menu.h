@@ -61,7 +61,7 @@ class CCmdUI {
     void Enable(bool on = true) { m_pMenu->EnableMenuItem(m_nIndex, on); }
     void SetCheck(bool on = true) { m_pMenu->CheckMenuItem(m_nIndex, on); }
 
-    // Has the target's on_update entry set the item's state. False when there is no such entry.
+    // Calls the target's on_update entry, which sets the item's state. False without such an entry.
     // With `disable_if_no_handler`, the item is then enabled only if the target handles its
     // command.
     bool DoUpdate(CCmdTarget* target, bool disable_if_no_handler);

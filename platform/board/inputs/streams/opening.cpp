@@ -104,8 +104,9 @@ int find_streams(AVFormatContext* format) {
     return error;
 }
 
-// Whether the source itself says what it sends, as cameras do by RTSP, and devices. To find that
-// out would take the first seven pictures, and some cameras send one in several seconds.
+// Whether the source itself says what it sends, as devices do, and cameras by RTSP. Then we do
+// without find_streams, which waits for the first seven pictures: some cameras send only one in
+// several seconds.
 bool is_described(const AVFormatContext& format) {
     const std::string_view name = format.iformat->name;
     const std::span streams(format.streams, format.nb_streams);

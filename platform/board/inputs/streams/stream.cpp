@@ -199,9 +199,9 @@ class Stream::Reading {
         if (due_ > Clock::now() + ahead) pause_until(due_ - ahead / 5, stop_);
     }
 
-    // The network may bring two pictures at once, then none. Each is shown for about one turn of
-    // the board, which would otherwise miss it. But no picture is held back for longer than
-    // kLongestDelay.
+    // The network may bring two pictures at once, then none. At full rate, the board fetches the
+    // newest picture about every kTurn, so each is shown for that long: otherwise the board would
+    // miss the first. But no picture is held back for longer than kLongestDelay.
     Clock::time_point next_shown() const {
         constexpr auto kTurn = 36ms, kLongestDelay = 100ms;
         const auto now = Clock::now();

@@ -63,8 +63,9 @@ constexpr char16_t LPSTR_TEXTCALLBACK[] = u"\uFFFF";
 constexpr int I_IMAGECALLBACK = -1;
 constexpr int I_IMAGENONE = -2;
 
-// The mask says which fields a setter takes. A getter fills all, but text and image only when the
-// mask names one of the two. Of the fields, a sub-item has only a text of its own.
+// The mask says which fields a setter takes. A getter always fills `state` and `lParam`. It fills
+// `text` and `iImage` together, when the mask has LVIF_TEXT or LVIF_IMAGE. A sub-item has only its
+// own text, and shares the other fields with its item.
 struct LVITEMW {
     uint32_t mask = 0;
     int iItem = 0, iSubItem = 0;

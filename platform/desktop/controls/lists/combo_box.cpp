@@ -242,8 +242,8 @@ void CComboBox::choose(int index) {
     edit_.SetSel(0, -1);
 }
 
-// In an open list keys only point at an item. While the list is closed they choose the item, or
-// after ChooseOnlyWhenOpen open the list.
+// While the list is open, keys only point at an item. While it is closed, they choose the item or,
+// if ChooseOnlyWhenOpen was called for this box, open the list instead.
 void CComboBox::go_to(int index) {
     if (index < 0) return;
     if (dropped_) return void(list_->SetCurSel(index));

@@ -36,8 +36,8 @@ std::string path_of(const std::string& program) {
     return folder_of(path) + program;
 }
 
-// The program's environment. `settings` come first, because of two with the same name the earlier
-// counts.
+// The program's environment. `settings` come first, because the first one counts when two have the
+// same name.
 Driver::Words environment(Driver::Words settings, int socket) {
     settings.push_back(desktop::kDriverSetting + ("=" + to_string(socket)));
     settings.push_back("QT_QPA_PLATFORM=offscreen");
