@@ -1,5 +1,5 @@
-// Checks whether the console that is installed here is the recorder's, and whether a program that
-// came from the recorder may run.
+// Reads the version of the installed console or of the recorder's, and checks whether an installer
+// that came from the recorder may run.
 #pragma once
 
 #include <string>
@@ -12,8 +12,7 @@ namespace zn {
 //     version=5f3a9c
 std::string version_in(const std::string& file);
 
-// Whether `program` is signed by the maker of the program that asks, whose public key lies in the
-// file `signer` of its package.
+// Whether `program` is signed by the maker whose public key is in the file `signer`.
 bool is_from_our_maker(const std::string& program, const std::string& signer);
 
 }  // namespace zn

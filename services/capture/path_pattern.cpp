@@ -45,8 +45,8 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    // The last frame may lack a field. It is filled by the camera that comes after this many
-    // frames.
+    // If the last frame lacks its second field, the camera whose picture begins with the frame at
+    // this position fills it, or camera 0 if none begins there.
     constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;

@@ -101,7 +101,8 @@ void remove_empty_file() {
     if (found.size <= sizeof(char16_t)) fs_del_file(path.c_str());
 }
 
-// Saves even an empty list before deleting its file, because saving keeps a copy of a damaged one.
+// Saves the list, then deletes its file if the list is empty. Saves even an empty list first,
+// because xml_save keeps a copy of a damaged file, or fails.
 bool save_list(XmlHandle list) {
     return xml_save(list) == kXmlDone &&
            (count_jobs(list) > 0 || fs_del_file(backup_list_path().c_str()));

@@ -54,10 +54,9 @@ bool awaits_log(const BackupOutcome& outcome) {
     return !outcome.is_logged && (outcome.has_failed() || !outcome.remark.empty());
 }
 
-// Whether the console's list still shows this failure. When several nights are made up for, the
-// earliest is copied last, so its failure may be newer than the success of a later night. It is
-// shown until, after it, another backup of the entry fails or one of the same or a later night
-// ends.
+// Whether the console's list still shows this failure. A newer outcome of the same entry hides it
+// if that is a failure, too, or belongs to the same night or a later one. The success of an earlier
+// night doesn't hide it: when several nights are made up for, the earliest is copied last.
 bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutcome>& outcomes) {
     const auto hides_it = [&](const BackupOutcome& other) {
         return other.entry == outcome.entry && other.time > outcome.time &&

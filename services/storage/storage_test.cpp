@@ -169,8 +169,9 @@ TEST_F(Burning, DatabasesOfTheSameTimesLieBesideEachOther) {
     EXPECT_EQ(files.rbegin()->second, "two");
 }
 
-// Uses the recorder itself, because it reports its progress in the midst of the burn, where the
-// test can interfere. A test that polls StarBurnHandler's status may come too late.
+// Calls the device library's disc recorder directly, because it reports its progress in the midst
+// of the burn, where the test can interfere. A test that polls StarBurnHandler's status may come
+// too late.
 TEST_F(Burning, ACancelOrAFileThatShrinksLeavesTheDiscBlank) {
     const auto recorders = reinterpret_cast<decltype(&platform::zn_disc_recorders)>(
         platform::device_function("zndiscs", "zn_disc_recorders"))();

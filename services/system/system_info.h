@@ -14,8 +14,9 @@ struct stSerialPortInfo {
     std::u16string friendly_name;  // "USB Serial Port (COM3)"
     std::u16string description;    // "USB Serial Port"
     bool usb;
-    // Set for the second USB port, and for other ports that are listed between it and the third.
-    // The first port with this mark leads to the board's own controller.
+    // The first port with this mark is the second USB port, which is taken for the controller of
+    // RS-422 and RS-485 lines. Ports that are listed between it and the third USB port have the
+    // mark, too, but it means nothing there.
     bool micom;
 };
 

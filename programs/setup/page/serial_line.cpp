@@ -19,7 +19,7 @@ constexpr Choice kParities[] = {{u"IDS_PARITY_NONE", 0},
                                 {u"IDS_PARITY_EVEN", 2},
                                 {u"IDS_PARITY_MARK", 3},
                                 {u"IDS_PARITY_SPACE", 4}};
-constexpr int kFewestDataBits = 5, kMostDataBits = 8;  // no port here can do fewer
+constexpr int kFewestDataBits = 5, kMostDataBits = 8;  // what Linux supports
 
 ComboBox* emptied(const SkinEngine& panel, const char16_t* id) {
     auto* const box = id ? panel.GetCtrl<ComboBox>(id) : nullptr;

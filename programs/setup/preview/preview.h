@@ -11,7 +11,8 @@ class Preview {
  public:
     virtual ~Preview() = default;
 
-    // Draws the camera into the page's IDC_IMAGE_AREA, or a plate when the user may not see it.
+    // Draws the camera's picture into the page's IDC_IMAGE_AREA, or a placeholder when the user may
+    // not see the camera.
     virtual void Show(int cam) = 0;
     // Sends the camera's pictures to the page's OnPicture, as the recorder made them and at least
     // 100 ms apart by their own times. A camera that the user may not see sends none.

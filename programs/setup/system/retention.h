@@ -11,8 +11,8 @@ namespace zn {
 // The least and the most that recordings may be kept, by cfgSET_SYSTEM::uRetentionType.
 std::pair<int, int> retention_limits(int type);
 
-// Tells the user that the `typed` number is not possible, and asks whether the time in `then`, the
-// nearest that is, may be saved instead.
+// Tells the user that the `typed` number is not possible, and asks whether to save the nearest
+// possible one instead, which is in `then`.
 bool may_keep_for(const cfgSET_SYSTEM& then, int64_t typed);
 
 // Whether `then` may delete recordings that `now` keeps.

@@ -220,8 +220,9 @@ void SysSetPanel::OnRetentionTyped() {
     typed_retention_ = static_cast<int>(read_number(*this, kRetentionTime, 0, 3));
 }
 
-// Limits what was typed, and not what an earlier unit has made of it. The unit may be chosen after
-// the number: "30", which are too many hours, and then "days".
+// Shows the number that the user typed, limited to what the chosen unit allows. Starts from the
+// typed number and not from the shown one, because the unit may be chosen last: 30 hours are too
+// many and become 25, but after a change to days, 30 are shown again.
 void SysSetPanel::keep_retention() {
     const auto [least, most] = retention_limits(chosen(*this, kRetentionType, 1));
     join_spin(*this, kRetentionSpin, kRetentionTime, least, most);

@@ -1,5 +1,6 @@
-// Lets the user choose the drives of this PC's recorder. The dialog formats drives of this PC, so
-// it opens only when that recorder answers a question of this console.
+// Lets the user choose the drives of this PC's recorder: ask() requests the list of its drives, and
+// choose() opens the dialog with the answer. The dialog can format drives of this PC, so a list
+// from another recorder, or one that ask() has not requested, doesn't open it.
 #pragma once
 
 #include "app/common/shared/db_alloc_panel.h"

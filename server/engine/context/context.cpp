@@ -59,8 +59,8 @@ void CleanTempPath() {
     namespace fs = std::filesystem;
     const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
     std::error_code unread, error;
-    // Not with `++`, which throws when a damaged disk cannot list the folder to its end.
     for (const std::u16string& folder : {platform::temp_folder(), std::u16string(kStagingRoot)}) {
+        // Uses increment(), because `++` throws when a damaged disk can't list the whole folder.
         for (fs::directory_iterator entry(platform::native_path(folder), unread), end;
              !unread && entry != end; entry.increment(unread)) {
             if (entry->last_write_time(error) < yesterday && !error) fs::remove_all(*entry, error);

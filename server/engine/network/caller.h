@@ -42,7 +42,7 @@ class Caller {
         int socket = -1;  // -1 until the name server has answered
     };
 
-    static constexpr size_t kMostWaiting = 256;  // notices, and as many calls
+    static constexpr size_t kMostWaiting = 256;  // in the worker's queue, and also in `calls_`
 
     void Add(const std::u16string& host, uint16_t port, Notice notice);
     void FollowSoon();

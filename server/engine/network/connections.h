@@ -3,8 +3,8 @@
 //
 // The port is open to everybody, so a stranger (a remote peer before its login) has only some
 // seconds, and loses its thread to newer ones when there are too many. A peer that the recorder has
-// called may take its time, but counts as a stranger. Otherwise a monitor that never hangs up would
-// gather connections, because the recorder calls it anew at each event.
+// called has no such time limit, but newer strangers can take its thread, too. Otherwise a monitor
+// that never hangs up would gather connections, because the recorder calls it anew at each event.
 #pragma once
 
 #include <atomic>

@@ -12,8 +12,8 @@ class ServerLog;
 class LifeSign {
  public:
     // If the file is there, logs that the last run did not end in order, and for how long nothing
-    // was recorded. That counts from `last_picture` if it is newer than the file's time, because
-    // another version may have recorded it.
+    // was recorded. That counts from `last_picture` if it is newer than the file's time: an old
+    // version of the recorder, which doesn't write this file, may have run in between.
     LifeSign(ServerLog& log, utime last_picture);
     ~LifeSign();
     void Give();  // once a second

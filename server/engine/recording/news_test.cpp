@@ -86,14 +86,14 @@ TEST_F(RecordingNews, TellsOnceWhatPreventsRecordingAndWhenThatIsOver) {
     for (int second = 0; second < 9; second++) news.Look();
     EXPECT_THAT(logged_, ElementsAre(HasSubstr("Nothing is recorded until it has caught up.")));
 
-    // The drive is back, and nothing is to be recorded any more: what was lost while it was away
-    // does not count against it.
     const auto lose = [&](int seconds) {
         for (; seconds > 0; seconds--) {
             recordings.CountLost(0, 1, Recordings::kRecordThread);
             news.Look();
         }
     };
+    // Pictures get lost while the drive is away. When it is back and no more pictures come, these
+    // losses do not count against it.
     news.Note({.failing = u"D"});
     lose(9);
     news.Note({.working = u"D"});

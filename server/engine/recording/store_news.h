@@ -23,7 +23,7 @@ class StoreNews {
     // Call it once a second, and without a lock of the store: a drive that hangs must not keep it
     // from telling.
     void Look();
-    // The seconds since the last recorded picture in which pictures came and none was recorded. Any
+    // The number of seconds, since the last recorded picture, during which pictures got lost. Any
     // thread may ask.
     int seconds_in_vain() const { return seconds_in_vain_; }
 

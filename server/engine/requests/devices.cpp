@@ -10,8 +10,8 @@
 namespace zn::requests {
 namespace {
 
-// Whether the user may see the camera himself. Otherwise he may not move it from another PC, nor
-// put it onto a screen of this one.
+// Whether the user may see the camera's live picture. If not, he may neither turn the camera nor
+// show it on a monitor of this PC. Programs on this PC may do both with every camera.
 bool sees(const Request& request, uint32_t camera) {
     return camera < kMostCameras && request.access.Cameras(kShsLive) >> camera & 1;
 }

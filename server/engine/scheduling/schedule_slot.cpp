@@ -54,7 +54,7 @@ uint32_t allowed_at(const ScheduleSlot& slot, const cfgSET_RECSCHD& schedule, in
 bool was_to_record(uint64_t cameras, utime from, utime to, const cfgSET_RECSCHD& schedule,
                    const cfgSET_HOLIDAY& holidays) {
     constexpr utime kCell = 10 * kMinute;
-    to = std::min(to, from + 7 * kDay);  // a week has every kind of day
+    to = std::min(to, from + 7 * kDay);  // each later week is the same, except for holidays
     for (utime time = from / kCell * kCell; time < to; time += kCell) {
         const SYSTEMTIME local = utime_to_localstm(time);
         const ScheduleSlot slot(local, is_holiday(holidays, local.wYear, local.wMonth, local.wDay));

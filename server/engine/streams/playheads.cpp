@@ -171,8 +171,9 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     });
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
-    // Long gaps are noted, too. The reader reads the timeline day by day. What was deleted before
-    // it read a day is a mere gap to it, which it does not report.
+    // Notes long gaps, too, because recordings may have been deleted there during the backup. The
+    // reader reads the timeline day by day, and doesn't report what was deleted from a day before
+    // it read that day.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 

@@ -65,7 +65,9 @@ class Playheads {
     // camera.
     int Next(uint32_t cameras, bool forward) const;
 
-    // --- For a backup of that range (`to` 0: open), which begins with the next Cue
+    // --- For a backup
+    // Sets the range of the backup, which begins with the next Cue. `to` is 0 for a range without
+    // an end.
     void CheckRange(utime from, utime to);
     // Call it when the backup gets no more of these cameras, though there is more: then it is not
     // whole.

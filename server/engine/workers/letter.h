@@ -40,7 +40,7 @@ struct Letter {
     // For a mail that has to wait: since when, and when it is tried again (both by hqtime_now_ms),
     // and how many ms to wait after that try.
     int64_t since = 0, due = 0, pause = 0;
-    bool is_server_away = false;  // false when the server has asked for this mail later
+    bool is_server_away = false;  // false when the server answers but refuses the mail for now
     // Whether some of its receivers have got it. Then it is not made anew: they would get it twice.
     bool has_arrived = false;
 };

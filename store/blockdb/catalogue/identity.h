@@ -5,7 +5,7 @@
 
 namespace zn {
 
-constexpr uint32_t kAnyKind = 100;  // accepts every database
+constexpr uint32_t kAnyKind = 100;  // accepts databases of every kind
 
 // The kind that the id's tag (its last 8 bytes) stands for. 0 for an unknown tag.
 uint32_t kind_of(const ZNGUID& id);
@@ -21,7 +21,7 @@ class BDBIdentity {
     // Takes over the identity of the first storage. Further storages must have the same one, unless
     // the caller knows that they belong to this database (`is_ours`). Refuses a storage with the
     // tag of another kind than `kind`. Returns false for a storage that is refused. When `kind` is
-    // 0, every storage is accepted.
+    // 0, checks nothing and accepts every storage, even one with another identity.
     bool Accept(IdentityRecord record, uint32_t kind, bool is_ours = false);
 
  private:

@@ -27,16 +27,17 @@ bool write_schema(
     const std::function<bool()>& is_there = [] { return true; });
 // Marks the schema as open, in place, because after years it is too large to be rewritten before
 // the first picture. It has no digest until the next save. When this fails, nothing may be
-// recorded: the next open would believe a list that is too old.
+// recorded: after a crash, the next open would trust the schema's list of files, which lacks the
+// new ones.
 bool mark_schema_open(const std::u16string& storage, const ZNGUID& mark);
 // Reads the mark of the storage's last opening (StateRecord). It tells this storage from any other
 // that may lie in its place. A recorder that still finds its own mark also knows that nobody else
 // has recorded there.
 std::optional<ZNGUID> read_mark(const std::u16string& storage);
 
-// Refreshes the backup from which a damaged schema is replaced. The second function refreshes the
-// recorder's own backup.
+// Refreshes the backup from which a damaged schema is replaced.
 bool back_up_schema(const std::u16string& storage);
+// Refreshes another backup, which read_schema uses only when the first one can't be read either.
 bool back_up_schema_for_recorder(const std::u16string& storage);
 // Replaces the schema by the backup that back_up_schema made.
 bool restore_schema(const std::u16string& storage);

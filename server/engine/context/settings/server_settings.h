@@ -1,6 +1,6 @@
 // The recorder's configuration in memory. A record that was handed out never changes: saving puts a
-// new one in its place. So whoever reads a record holds no lock, and doesn't wait while a drive
-// takes a new one.
+// new one in its place. So whoever reads a record holds no lock, and doesn't wait while a new one
+// is written to the disk.
 //
 //     const auto cameras = context.settings().Get<cfgSET_CAMERA>();
 //     if (cameras->items.get(3).bEnable) ...

@@ -19,8 +19,8 @@ ZNGUID ReadDatabaseId();
 
 // Tells whether the recordings on a drive are ours. They are when we have recorded to the drive, or
 // when they carry the id of our database. Recordings that have lost their id count as ours, too,
-// but not those that are closed to the recorder's user. Until our own id was noted, all recordings
-// count as ours.
+// unless the PC's user who runs the recorder may not read or write some of their files. Until our
+// own id was noted, all recordings count as ours.
 class OwnStore {
  public:
     OwnStore() : drives_(ReadDbInfo()), id_(ReadDatabaseId()) {}

@@ -24,9 +24,10 @@ std::u16string why_closed(int port);
 // Writes to the line's open port, and returns when the bytes have had the time to leave it. False
 // when the port does not take them all within a second.
 //
-// Most adapters switch a bus between sending and receiving by themselves. For the three ports that
-// follow the board's own controller (see stSerialPortInfo::micom), the controller does it. This
-// frame tells the controller which port sends; after the bytes, a second frame names none:
+// Most adapters switch a bus between sending and receiving by themselves. But if the PC has a
+// controller (see stSerialPortInfo::micom), it switches the ports with the next three COM numbers
+// after its own. This frame tells the controller which port sends; after the bytes, a second frame
+// names none:
 //
 //     F5 B5 00 00 00 00, a bit for the port that sends, the sum of these seven (high byte first)
 bool send_on_line(platform::SerialPort& port, const SerialLine& line,

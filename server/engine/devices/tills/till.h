@@ -31,8 +31,9 @@ class Till {
          Listener listener)
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
-    // False for a line that counts as silence. Such a line is blank, or it belongs to no
-    // transaction and follows another line that is still shown.
+    // Takes a line. Returns whether the silence for patience() begins anew with it. It doesn't with
+    // a blank line, nor with one that belongs to no transaction while an earlier line is still
+    // shown.
     bool Hear(std::string_view bytes, utime now);
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;

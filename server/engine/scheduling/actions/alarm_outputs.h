@@ -24,7 +24,7 @@ class AlarmOutputs {
     void SwitchAllOff();
     // Switches off the outputs whose time is over. But if the device has not taken the "on" and
     // there are retries left, switches the output on again, and its time begins anew. An output
-    // without retries left is switched off at once, even if the device has taken the "on".
+    // without retries left is switched off even before its time is over.
     void Pass(int64_t now);
 
     void SetSuccess(int output, bool success);

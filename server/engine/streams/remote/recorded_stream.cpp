@@ -61,7 +61,7 @@ void RecordedStream::PlayOne(int camera, uint32_t allowed) {
 
 void RecordedStream::BackUpOne(int camera) {
     if (!session_.sent && IsBeyondEnd(camera)) return Finish(camera);
-    // Other cameras may have a picture of the very end too.
+    // This picture is not the last if another camera has one at exactly the end time, too.
     const int other = heads_.Next(streaming() & ~camera_bit(camera), true);
     const bool last = ReachesEnd(camera) && (other < 0 || IsBeyondEnd(other));
     heads_.picture(camera).WithRecordType(heads_.frame(camera).type);
