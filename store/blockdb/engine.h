@@ -99,8 +99,8 @@ class BDBEngine {
     // --- Schema files
     uint32_t SaveSchema();
     uint32_t BackupSchema();
-    // Writes `limit`, the time up to which the last overwriting could delete recordings, into the
-    // storage's schema, and `word`, a number that is kept there for the recorder.
+    // Writes two values into the storage's schema: `limit` says that the last overwriting deleted
+    // nothing newer than this time, and `word` is a number that is kept there for the recorder.
     uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
 
     // --- Identity and contents
@@ -169,10 +169,10 @@ class BDBEngine {
     void SetRetention(int enabled, int64_t period, uint16_t unit, uint16_t count);
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);  // 1 when retention is not enabled
-    // Keeps a clock that has just jumped ahead from deleting recordings: `sure_time` returns the
-    // latest time that is certain, and no retention cut counts from a later one. ApplyRetention()
-    // calls it after its caller has read the clock. So when that reading is wrong because of a
-    // jump, `sure_time` already knows of the jump.
+    // Keeps a clock that has just jumped ahead from deleting recordings. `sure_time` returns the
+    // latest time that is certain, and when `now` is later, the keep period is counted back from
+    // the certain time. `sure_time` is called after the caller has read `now`, so it already knows
+    // of a jump that made `now` wrong.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();

@@ -168,7 +168,9 @@ constexpr uint32_t kEntriesStart = sizeof(StoreFileHead) + sizeof(IndexDesc);
 static_assert(kEntriesStart == 208);
 
 struct IndexEntry {
-    uint32_t number = 0;  // minus the file's first record number, but whole in the first entry
+    // In the first entry, the record's number. In all others, the record's number minus that of the
+    // file's first record.
+    uint32_t number = 0;
     uint32_t offset = 0;  // of the record, from 236
     utime time = 0;
 };

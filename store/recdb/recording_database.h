@@ -25,7 +25,7 @@ class ZNBReader;
 class ZNBWrite;
 
 struct tagZNBCreate {
-    uint32_t channels;  // 32: each gets its place in every table
+    uint32_t channels;  // how many channels may record: always 32
     tagBDBCreate block;
 };
 

@@ -18,8 +18,8 @@ class BackupConsole {
 
     // `before_blocks` runs when the target has taken the job.
     void Start(const BakupItem& job, const std::function<void()>& before_blocks = {});
-    // "done", "failed", "interrupted" or "cancelled", as the windows of the PC are told; a burn is
-    // over by then.
+    // Waits for the end of the job, including the burning of a disc. Returns the result that the
+    // windows of the PC are told: "done", "failed", "interrupted" or "cancelled".
     std::string WaitForEnd();
     std::string Run(const BakupItem& job) { return Start(job), WaitForEnd(); }
 

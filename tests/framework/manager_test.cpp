@@ -71,8 +71,8 @@ class Manager : public testing::Test, public Wndless {
         EXPECT_THAT(events_until(kCtxLoggedIn), ElementsAre(kCtxAdded, kCtxLoggedIn));
         return manager->GetCtx(key);
     }
-    // Whether the manager calls no recorder any more. One that it still calls would take the only
-    // free place.
+    // Whether the manager has stopped trying to connect. Leaves it room for one more recorder, and
+    // adds one. That fails when a recorder that it still tries to reach takes the room.
     bool has_ended_all_tries() {
         manager->SetMaxSvr(manager->GetCtxCount() + 1);
         return manager->ConnectDvrSvr(u"127.0.0.9", recorder.port(), u"", u"");

@@ -166,7 +166,8 @@ TEST(Recorder, SaysWhyItCannotStart) {
 
     EXPECT_EQ(first.Stop(), 0);
 
-    // Holds the mutex that another recorder on the first one's PC would hold.
+    // Holds the mutex that a running recorder holds. `first` finds it, because it runs on the PC of
+    // this test (`on_this_pc`).
     const Handle mark = mtx_create(u"zn kro standard server single-instance");
     mtx_lock(mark);
     first.Launch();

@@ -3,9 +3,10 @@
 // process asks for timelines, and the recorder is killed once. In the end every picture that the
 // timelines promise must be there.
 //
-// In ./test the cameras record fifteen minutes with 5 pictures a second; with
-// ZN_PROOF=60 bin/recording_test an hour with 30, almost three gigabytes. Both run as fast as the
-// machine can.
+// ./test records fifteen minutes with 5 pictures a second. This records an hour with 30, almost
+// three gigabytes:
+//     ZN_PROOF=60 bin/recording_test
+// Both run as fast as the machine can.
 #include <gmock/gmock.h>
 
 #include <algorithm>

@@ -35,7 +35,8 @@ Bytes save_body(uint32_t type, const Bytes& image) {
 }
 
 bool has_heard(Peer& console, uint32_t notice) {
-    // The notices queued until the first answer come before the second one.
+    // A notice that is waiting to be sent may come after the first answer, but always comes before
+    // the second one.
     console.Ask(101);
     console.Ask(101);
     return std::ranges::count(console.unasked, kNotice + notice, &Packet::code);

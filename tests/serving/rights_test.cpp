@@ -269,7 +269,8 @@ TEST_F(Rights, AnotherPcChoosesALogFolderOnlyOnTheRecordersDrives) {
         EXPECT_EQ(save_record(owner, log) == 0, allowed) << platform::format("%s", folder);
     }
 
-    // When an image has two values for one name, the last is stored.
+    // `image` is a settings record as text. When an attribute stands there twice, the recorder
+    // stores the last value, so it must check that one.
     const Bytes first = Bytes().text(uR"( szPath="C:\cams")", 17);
     const std::pair<Bytes, uint32_t> results[] = {
         {Bytes().text(uR"( szPath="C:\zorvane\web")", 24), 10},

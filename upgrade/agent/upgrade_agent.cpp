@@ -76,8 +76,8 @@ std::u16string UpgradeAgent::Start() {
         LogRefusal(u"A package was refused: it cannot be written to drive C:. Is that full?");
     };
     if (server_.StartUp(window_) != 0) return u"The upgrade agent cannot start.";
-    // Deletes the packages that a killed agent has left. Otherwise the agent deletes each package
-    // as soon as it has checked or refused it.
+    // Deletes packages that are left because the agent was killed. An agent that isn't killed
+    // deletes each package as soon as it has checked or refused it.
     const std::u16string folder = std::u16string(kProgramFolder) + u"\\Downloaded";
     fs_del_dir(folder.c_str(), 1, 0);
     server_.SetSavePath(folder);

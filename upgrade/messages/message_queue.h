@@ -16,7 +16,9 @@ enum UptpMsg : uint32_t {
     kUptpCleanUp = 33,
     kUptpCreateServer = 34,  // lparam: the port
     kUptpCloseServer = 35,
-    kUptpSendPkgData = 36,  // new ipkey, new uint32_t: an UptpDecision. The receiver frees both
+    // The parameters point to an ipkey and to a uint32_t with an UptpDecision, both made with
+    // `new`. The receiver deletes them.
+    kUptpSendPkgData = 36,
     kUptpSendPackage = 37,
     kUptpSendPackageTo = 38,
     kUptpConnected = 50,

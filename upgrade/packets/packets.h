@@ -10,9 +10,10 @@
 // Each packet is a PK_HDR and its body. While one client is served, any other gets the busy notice
 // and is disconnected.
 //
-//     version answer    3 times:  u16 bytes of the text with its terminator, the text
-//     package           u32 size of the file, u16 bytes of its name without the terminator, the
-//                       name, the terminator, the file
+//     version answer    for each of the three texts: u16 length in bytes, with the terminator; the
+//                       text; the terminator
+//     package           u32 length of the file; u16 length of its name in bytes, without the
+//                       terminator; the name; the terminator; the file
 #pragma once
 
 #include <memory>

@@ -11,7 +11,8 @@ namespace zn {
 
 class BDBTableCatalog {
  public:
-    // Adds the tables and pairs of a schema that are not here yet.
+    // Adds the tables of a schema that are not here yet, and the channels that may record its
+    // tables.
     void Merge(const SchemaImage& image);
 
     // The new table's id: the highest plus one. 0 when the name is taken.
@@ -29,7 +30,7 @@ class BDBTableCatalog {
 
     mutable Cs lock_;
     std::vector<SchemaTable> tables_;  // by name
-    std::vector<TableKey> pairs_;      // sorted
+    std::vector<TableKey> pairs_;      // which channels may record which tables; sorted
 };
 
 }  // namespace zn

@@ -86,10 +86,10 @@ class ListCheck {
         for (size_t i = 0; i < known.size(); i++) {
             const bool there = std::ranges::binary_search(found, known[i].file_id);
             const bool recorded = crashed_ && i + 2 >= known.size();
-            // After a crash, recording waits for this check, so it leaves missing oldest files to
-            // the second check, which runs later. Missing newer files were deleted because the
-            // clock was set back. They leave the list now, because otherwise they would get back
-            // onto the timeline.
+            // After a crash, recording waits for this check. To save time, the check skips deleted
+            // files that were the oldest: FolderCheck takes them off the list while recording goes
+            // on. Newer files may have been deleted because the clock was set back. They leave the
+            // list now, because otherwise their recordings would get back onto the timeline.
             const bool was_oldest = found.empty() || known[i].file_id < found.front();
             const bool can_wait = there || (crashed_ && repair_ && was_oldest);
             if (can_wait && is_complete(known[i]) && !recorded) {

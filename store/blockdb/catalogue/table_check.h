@@ -11,12 +11,14 @@
 
 namespace zn {
 
-// Corrects the lists of a channel: takes out files that no longer exist, and adds those that are
-// missing. After a crash, the lists lack the files that were made since the schema was saved, and
-// the true end of files that were being recorded. With `repair` it corrects headers, and deletes
-// files that never held a record; otherwise it writes nothing. `names` are the names in the
-// channel's folder. With both `crashed` and `repair`, missing files that were the oldest stay
-// listed until the next check. Returns how many bytes these missing files had.
+// Corrects the lists of a channel: takes out files that no longer exist, and adds files that are
+// not listed. After a crash, the lists lack the files that were made since the schema was saved,
+// and the true end of files that were being recorded. With `repair` it corrects headers, and
+// deletes files that never held a record; otherwise it writes nothing. `names` are the names in the
+// channel's folder.
+//
+// With both `crashed` and `repair`, recording waits for this check. To save time, deleted files
+// that were the oldest stay listed, and the next check takes them out. Returns their total size.
 struct FileCheck {
     bool crashed, repair;
 };

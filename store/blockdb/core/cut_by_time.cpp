@@ -18,9 +18,9 @@ namespace {
 using List = std::shared_ptr<BDBFileList>;
 
 // Deletes a channel's recordings that are too old. Each call deletes one file, because months of
-// files take minutes, and recording needs the same locks and the same drive. The timeline is cut at
-// the end, because a long one is written anew for that. When the keep period becomes longer
-// meanwhile, the timeline keeps all recordings that are still there.
+// files take minutes, and recording needs the same locks and the same drive. The timeline is cut
+// only after the last deletion, because each cut writes the whole timeline anew. When the keep
+// period becomes longer meanwhile, the timeline keeps all recordings that are still there.
 class OldFiles {
  public:
     OldFiles(BDBStorage& storage, uint32_t channel) : storage_(storage), channel_(channel) {

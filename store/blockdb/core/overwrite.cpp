@@ -1,5 +1,5 @@
 // Deletes the oldest recordings when the drives are full. Never deletes a file that is being
-// recorded, because such a file is held in its list.
+// recorded: its writer holds it (BDBFileList::Hold).
 #include <algorithm>
 
 #include "common/time/utime.h"
@@ -54,7 +54,7 @@ void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
 }
 
 // Cuts the timeline to where the table's recordings on this storage begin now. The storage's thread
-// does that, because a long timeline is written anew for it.
+// does that, because a cut writes the whole timeline anew.
 void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& deleted) {
     const auto [table, channel] = list->key();
     BDBTimelineSlot* timeline = storage.Timeline(channel);
@@ -160,8 +160,8 @@ uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark)
     if (!storage->Discard(storage->FindFileList(key), file_id)) {
         return kStoreNotFound;
     }
-    // The timeline has only those parts of the pre-alarm buffer that events have taken over, and
-    // they stay there. The rest of the buffer and its sound were never on it.
+    // Files of pre-alarm pictures and of sound are deleted here only from the pre-alarm buffer,
+    // when no event has taken them over. Such recordings were never on the timeline.
     const bool is_buffered = key.table == kPrealarmTable || key.table == kAudioTable;
     if (!is_buffered) align_timeline(*storage, storage->FindFileList(key), *found);
     return kStoreOk;

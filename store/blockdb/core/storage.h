@@ -181,7 +181,7 @@ class BDBStorage {
     // storages may have open files, too, because a camera that records nothing leaves its files
     // where they are.
     std::atomic<bool> is_current = true;
-    // The last overwriting could delete recordings up to this time; 0: nothing was overwritten yet.
+    // The last overwriting deleted nothing newer than this; 0: nothing was overwritten yet.
     std::atomic<utime> overwrite_limit = 0;
     // For each channel, the time before which its recordings are being deleted; 0: none are.
     std::array<std::atomic<utime>, kPartitionsPerTable> too_old = {};

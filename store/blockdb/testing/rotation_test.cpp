@@ -75,8 +75,8 @@ TEST(Rotation, KeepsTheNewestWithoutAGap) {
 
     int64_t used, events;
     store.engine->GetUsedSize(used, events);
-    // 918 MiB of each drive may be filled; the last overwriting freed up to 64 MiB, and up to one
-    // file more.
+    // Of each drive's 2048 MiB, 1130 stay free, so recordings may fill 918. The last overwriting
+    // may have freed 64 of these, and up to one more file of 64.
     EXPECT_GT(used, static_cast<int64_t>(2 * (918 - 64 - 64) * kMiB));
     for (int i = 0; i < cameras; i++) {
         SCOPED_TRACE("camera " + std::to_string(i));

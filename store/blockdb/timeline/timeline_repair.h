@@ -8,8 +8,11 @@
 namespace zn {
 
 // Takes the backup's spans for the time that the backup covers. For later times, takes the spans of
-// the damaged file (`doubted`) that make sense. Cuts pictures at the last record of their table,
-// and sound at the last record of all tables, where `table_ends` tells them.
+// the damaged file (`doubted`) that make sense.
+//
+// `table_ends` has the time of the last record in each table that could be read. A span of pictures
+// ends no later than the last record of its table, a span of sound no later than the last record of
+// any table.
 ChannelSpans repair_timeline(const ChannelSpans& backup, const ChannelSpans& doubted,
                              const std::map<uint32_t, utime>& table_ends);
 

@@ -125,8 +125,8 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
     slot.Save();
     const std::vector<uint8_t> after = read_bytes(path_);
 
-    // Then the spans are written, here as far as `written`. The head, the length and the digest
-    // follow.
+    // Imitates a program that died while Save() was writing the spans: the file has the new spans
+    // up to the byte `written`, and still the old head and length.
     const size_t items_end = after.size() - kDigestSize;
     for (size_t written = 12; written <= items_end; written += 40) {
         std::vector<uint8_t> torn = before;

@@ -77,7 +77,8 @@ uint32_t ZNBReader::ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int fo
         return kStoreOk;
     }
     const utime before = std::exchange(heard_until_, frame->time);
-    // Sound that began after the previous picture may not have been on the timeline then.
+    // When the previous picture was read, the sound after it may not have been on the timeline yet.
+    // So the search begins just after that picture.
     const utime from = before ? before + 1 : heard_until_;
     if (waiting_.frame.time == 0 && SeekAudio(from) == kStoreOk) ReadAhead();
     PairSound(audio);

@@ -14,9 +14,9 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
-// On the timeline, sound begins and ends with its pictures. Where two recordings of different kinds
-// follow each other this closely, a piece that begins between their pictures belongs to the first
-// one. With one picture a second, there may be two seconds between such recordings.
+// On the timeline, sound begins and ends with its pictures. So a piece of sound may begin in the
+// gap between two recordings of different kinds. If the gap is no longer than this, the piece
+// belongs to the first recording. With one picture a second, the gap may last two seconds.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {

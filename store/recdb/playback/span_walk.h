@@ -27,15 +27,15 @@ class SpanWalk {
     SpanWalk(const ChannelTables& tables, const TimelineSet& timeline, bool sound)
         : tables_(tables), timeline_(timeline), sound_(sound) {}
 
-    // Goes to the record at the time, or to the nearest one in that direction: 0, or
-    // kStoreNothingThere.
+    // Goes to the record at the time, or to the nearest one in that direction. Returns 0, or
+    // kStoreNothingThere when there is none.
     uint32_t Seek(utime time, bool forward);
     // Goes to a record by its number, in the table that was read last. Before the first read, it
     // takes the table that was recorded to at that time.
     uint32_t SeekNumber(int64_t number, utime time);
-    // Goes to the next record: 0. When there is none, the walk stays where it is: kStoreAtEnd, or
-    // kStoreAtStart. Forwards, when the next recording doesn't continue the last one, goes to the
-    // key frame that its first picture needs.
+    // Goes to the next record, and returns 0. When there is none, stays where it is, and returns
+    // kStoreAtEnd or kStoreAtStart. Forwards, when the next recording doesn't continue the last
+    // one, goes to the key frame that its first picture needs.
     uint32_t Step(bool forward);
     void Stop() { span_.reset(); }
     // Call this after the timeline was read again.

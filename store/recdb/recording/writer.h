@@ -45,9 +45,11 @@ class ZNBWrite {
     uint32_t WriteAudio(const tagZNBFRAME* frame);
 
     // --- Before a picture is encoded: 1 when it should be a key frame
-    int NeedsKeyFrame(uint32_t size, uint32_t type) const;  // with `size` bytes, it begins a file
-    int IsPrealarmExpired(utime time) const;                // it begins a pre-alarm file
-    static int IsDayChanged(utime before, utime now);       // in local time
+    // Whether a picture of `size` bytes would begin a new file.
+    int NeedsKeyFrame(uint32_t size, uint32_t type) const;
+    // Whether a picture of this time would begin a new file of the pre-alarm buffer.
+    int IsPrealarmExpired(utime time) const;
+    static int IsDayChanged(utime before, utime now);  // in local time
 
     // --- The end of a recording, or of a part of it
     // Puts onto the timeline what was recorded. Later pictures and sound begin new spans.

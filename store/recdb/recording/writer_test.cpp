@@ -120,7 +120,8 @@ TEST_F(Recording, TheSecondsBeforeAnEventStandBeforeWhatWasRecordedSince) {
 
 TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
     writer_->SetPreRecordTime(10'000);
-    // A piece of sound comes when it has ended, perhaps after the buffer has begun again.
+    // A piece of sound is written when it has ended, here `late` ms after its beginning. By then,
+    // pictures may already go to the pre-alarm buffer again.
     for (const utime late : {0, 1000}) {
         const utime begin = late * 100;
         for (utime time = 0; time < 60'000; time += 1000) {

@@ -303,7 +303,7 @@ TEST_F(SetupConsole, PagesHearWhatTheyHaveAsked) {
         console->wait_text(platform::to_utf8(page.name), "loaded");
         console->click(port.field);
         console->key("Ctrl+A");
-        console->type("80");  // recorders call every port below 1024 used
+        console->type("80");  // recorders report every port below 1024 as used
         console->click(port.button);
         console->wait_text(kBox, "cannot be used");
         console->key("Enter");
