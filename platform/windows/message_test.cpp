@@ -95,7 +95,7 @@ TEST(Message, TimersNeitherPileUpNorRunWild) {
     EXPECT_THAT(fired(), ElementsAre());
     clock.advance(1);
     EXPECT_THAT(fired(), ElementsAre(2));
-    // A late tick doesn't move the next one.
+    // A tick that is only 30 ms late doesn't delay the next one.
     clock.advance(130);
     EXPECT_THAT(fired(), ElementsAre(2));
     clock.advance(70);

@@ -10,8 +10,9 @@ namespace zn {
 
 // Marks the drives of these letters as `in_use`, all or none. Without letters, marks all drives
 // that can be recorded to, but those with another recorder's recordings only if there is no other
-// drive. Before that, if the drive table names no drive for recordings, adds one to it: a folder in
-// the suite's root folder. `why_not` says why no drive was marked, or which were left out.
+// drive. If the drive table names no drive for recordings, first adds a drive letter that stands
+// for a folder in the suite's root folder. `why_not` says why no drive was marked, or which were
+// left out.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 

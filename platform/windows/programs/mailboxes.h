@@ -11,9 +11,9 @@
 
 namespace platform::windows {
 
-// The upper bits of a window's number are its program's number. Windows of a program that could not
-// enter (its root can't be written, or is on a file system without pipes) have program 0, and other
-// programs don't know them.
+// The upper bits of a window's number are its program's number. They are 0 if the program could not
+// make itself known to the others, because its root can't be written or is on a file system without
+// pipes.
 constexpr int kIndexBits = 20;
 constexpr uint32_t kLastProgram = 0x7FF;
 
@@ -37,8 +37,8 @@ struct Mail {
 static_assert(sizeof(Mail) == 32,
               "programs of different builds may meet, and a page holds whole ones");
 
-// Makes this program known to the others and returns its number. Mail for it goes to `receive`, on
-// a thread that must not be held up.
+// Makes this program known to the others. Returns its number, or 0 if that fails. Mail for it goes
+// to `receive`, on a thread that must not be held up.
 uint32_t enter_programs(void (*receive)(const Mail&));
 
 // Never waits for the receiver. False when the receiver is dead, or its mailbox is full.

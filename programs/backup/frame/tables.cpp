@@ -81,9 +81,9 @@ void BakFrame::use_tables() {
 const MessageMap* BakFrame::GetMessageMap() const {
     using F = BakFrame;
     static const MessageMap map{ConsoleFrame::GetMessageMap(), {
-        // A console that nobody can see leaves new orders to its timer. Whoever orders a backup on
-        // this PC also gets to see this console's window. For that, an unseen console ends and a
-        // visible one starts, which would interrupt a job that was begun at once.
+        // A console that nobody can see leaves new orders to its timer. After a user on this PC has
+        // ordered a backup, he is shown the backup console, so a visible one takes the place of
+        // this one. That would interrupt a job that was begun at once.
         message(g_uStartBackupMsg, [](F& f, uint32_t id) { if (IsZnAppId(id) && platform::desktop::is_watched()) f.orders_.TakeJobsFromFile(); }),
         message(g_uRestoreWndMsg,  [](F& f, uint32_t id) { if (IsZnAppId(id)) f.ShowWnd(kShowShown); }),
         message(g_uLoginMsg,       [](F&, Param sender, Param item) { follow_login(sender, item); }),

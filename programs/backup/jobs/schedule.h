@@ -4,9 +4,9 @@
 // In a month without the 31st, a backup for that day runs on the month's last day: 31 January, 28
 // February, 31 March.
 //
-// Which run is due is never stored. It is calculated each time from the rule, the entry's past and
-// the clock, because the clock may have jumped, the PC may have been off, and the time zone may
-// have changed.
+// Which run is due is calculated anew each time, from the rule, the entry's past and the clock. A
+// stored time could be wrong by then, because the clock may have jumped, the PC may have been off,
+// and the time zone may have changed.
 #pragma once
 
 #include <map>
@@ -65,10 +65,11 @@ utime NextStartTime(utime now, const BakRule& rule);
 BakRange ScheduleRange(utime start, const BakRule& rule);
 
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
-// is the first run from now on. Two kinds of turns come from a clock that was ahead, and don't
-// count: those with a noted time later than `now`, and those with a noted time before the end of
-// their run's range, because such a run began too early. The turn of a run that somebody has left
-// out counts unless the run starts a day or more after `now`.
+// is the first run from now on.
+//
+// A turn doesn't count if its noted time is later than `now`, or before the end of its run's range:
+// then the clock was ahead. The turn of a run that somebody has left out has no noted time. It
+// counts unless the run starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

@@ -15,14 +15,15 @@ class BakOutcomes {
     explicit BakOutcomes(Background& background);
 
     // How the last backup of this entry of the schedule has ended, or with "" the last export. Null
-    // before the first. The success of an earlier night doesn't replace a later night's outcome.
+    // before the first. A missed night's backup that is made after a later night's counts as the
+    // last only if it has failed.
     const BackupOutcome* last(const std::u16string& entry) const;
     // The runs of each entry that have had their turn.
     std::map<std::u16string, BakTurns>& turns() { return turns_; }
     // The recorder's schedule has these entries now. A new entry gets no run from before `now`.
     void Follow(const std::vector<std::u16string>& entries, utime now);
-    // For a timer: treats an entry as new if everything about it was noted while the clock was
-    // ahead.
+    // For a timer: treats an entry as new if all its turns were noted while the clock was ahead, so
+    // that none of them counts (see NextRun). Otherwise no run of it would become due.
     void begin_anew(utime now);
     // Call this before the job leaves the list. If the console is killed in between, the next one
     // takes up the job again, and notes its outcome anew.

@@ -7,9 +7,10 @@
 namespace zn {
 namespace {
 
-// A turn notes that an entry's runs up to a moment are done with, and the next run is the first one
-// after it. A new entry gets a turn for the present moment: without one, the next run would be
-// searched from now on each time, and never be due. A turn from the future doesn't count.
+// A turn is a moment up to which an entry's runs are done with: the next run is the first one after
+// it. A new entry gets a turn for the present moment. Without one, the next run would always be the
+// first one from now on, and so never become due. A turn that lies in the future doesn't count,
+// because the clock was ahead when it was noted.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

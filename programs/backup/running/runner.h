@@ -26,9 +26,8 @@
 
 namespace zn {
 
-// Whether a copy that is made with the console's present login at the recorder contains exactly
-// what the user of the order may copy. The login must be the one of the order, except at this PC's
-// own recorder.
+// Whether the console is logged in at the recorder as the job's user, so that a copy contains
+// exactly what he may copy. At this PC's own recorder, any login will do.
 bool is_logged_in_for(const ListedBackup& job, const ipkey& recorder);
 // Whether the job's recorder is connected, so that it can be copied from.
 bool has_recorder(const BakJob& job);

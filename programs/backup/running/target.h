@@ -38,8 +38,8 @@ struct Preparation {
     uint64_t needed = 0, room = 0;  // bytes; with kDoneBefore, `needed` is the copy's size
     // Bytes that the drive keeps free for recordings. 0 unless the copy lacks room because of them.
     uint64_t kept = 0;
-    // There is enough room where the copy goes this time, but too little on the drive that the
-    // schedule names.
+    // The copy has enough room in its folder, but would not have it on the drive that the schedule
+    // names. The folder may lie on another drive.
     bool is_tight = false;
     std::u16string folder{};              // of the copy when it is complete; "" for a disc
     std::shared_ptr<MdBakMgr> manager{};  // writes the copy, or erases the disc of kFullDisc

@@ -63,7 +63,7 @@ const zntest::Part stick_user("backs up onto a stick", [](zntest::Channel& paren
     return testing::Test::HasFailure();
 });
 
-// An order of another PC names only U:, the letter of all sticks.
+// A backup that was ordered on another PC names only the drive U:, which stands for all USB sticks.
 TEST(Target, TheLetterOfAllSticksMeansTheOneThatIsPluggedIn) {
     zntest::Process user("backs up onto a stick");
     if (user.hear() != "mounted") GTEST_SKIP() << "needs the right to mount a disk";

@@ -21,8 +21,8 @@ class Views {
     void take_server_info();
     int default_division() const { return default_division_; }
     // The division for a sequence: the one that the user has chosen for it, or else the one that
-    // was shown before the search. At least 4, because the display usually shows one view before
-    // the search when only one camera is in use.
+    // was shown before the search. At least 4, because with only one camera in use, a single view
+    // is usually shown before the search.
     int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none. In
     // the search mode always 0.

@@ -175,7 +175,8 @@ void Recorders::show_cameras(const AppCtx& context) {
     frame_.views().leave_full_view();
     frame_.views().ReassignSelCams();
     frame_.days().ReqTmln(Days::kKeepCursor);
-    frame_.views().follow_timeline();  // what was found may be of a camera that is hidden now
+    // Drops what a search has found, because it may be of a camera that is hidden now.
+    frame_.views().follow_timeline();
 }
 
 // Removes everything of the recorder from the window, and every reference to its processes.

@@ -1,4 +1,5 @@
-// The interface to the searches for the rest of the console. The panel IDP_QRY_MAIN implements it.
+// The interface through which the rest of the console uses the searches. The panel IDP_QRY_MAIN
+// implements it.
 #pragma once
 
 #include <vector>

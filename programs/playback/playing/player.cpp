@@ -168,10 +168,10 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
     return pictures;
 }
 
-// Whether the step has only led to a picture that was shown already. This happens because a still
-// may lie a little before or after the cursor. But a step back has changed something when another
-// view's picture lies between the new and the old cursor, because that view then gets an earlier
-// picture.
+// Whether the step has only led to a picture that was shown already, so that another step is
+// needed. This happens because a still may lie a little before or after the cursor. But after a
+// step back, a view whose picture lies between the new and the old cursor gets an earlier one. Then
+// the step has changed something.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };

@@ -42,8 +42,9 @@ int SvrFrame::OnKeyPress(KeyEvent* event) {
     return FrameCmn::OnKeyPress(event);
 }
 
-// The frame takes the keys of the lock word only while it has the focus itself. A click gives it
-// that only on the title bar or the border, because a panel covers the rest.
+// The word that locks and unlocks the desktop (DesktopLock) can be typed only while the frame
+// itself has the focus. A click gives it the focus only on the title bar or the border, because a
+// panel covers the rest.
 int SvrFrame::OnNcMousePress(NcMouseEvent* event) {
     SetFocus();
     return FrameCmn::OnNcMousePress(event);

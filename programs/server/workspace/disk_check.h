@@ -1,5 +1,5 @@
 // Compares what the disks say about their health with their own thresholds and a temperature limit.
-// Logs each value of each disk once a day, even when the recorder has restarted since.
+// Logs each value of each disk once a day, however often the recorder restarts.
 #pragma once
 
 #include <span>

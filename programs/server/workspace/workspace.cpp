@@ -116,7 +116,8 @@ SvrWorkspace::SvrWorkspace(Operator& owner) : owner_(owner), worker_(kMostTasks)
     worker_.Post([this] { StartUp(); });
 }
 
-// The start-up thread must wait neither for the window's answer nor for the operator's.
+// The start-up thread may be waiting for this window to handle a message, or for the operator's
+// answer whether to convert the recordings. Ends both waits first.
 SvrWorkspace::~SvrWorkspace() {
     destroy_window(window_);
     closing_ = true;

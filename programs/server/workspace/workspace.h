@@ -99,7 +99,7 @@ class SvrWorkspace {
     Operator& owner_;
     bool restarts_ = false;             // whether the program starts anew if its end hangs
     std::atomic<int64_t> written_ = 0;  // recorded_pictures() when patience_ last looked
-    Worker patience_{0};                // limits the time of an end; lives longer than all below
+    Worker patience_{0};                // ends the program if stopping hangs; outlives all below
     platform::HWND window_ = nullptr;
     // Exists from the beginning of recording until the recordings are closed. An upgrade waits
     // until the old version's sign is gone, and later until the new version's is there.

@@ -83,7 +83,9 @@ bool AccountEdits::save(int last) {
     if (!old_groups || !old_users) return false;
 
     const auto moves = groups.moves();
-    Records<ZNUSER> followed = *old_users;  // also users who have joined a renamed group meanwhile
+    // Members of a renamed group get its new name, and those of a deleted one no group. This
+    // includes users whom somebody else has put there since the page was loaded.
+    Records<ZNUSER> followed = *old_users;
     for (auto& [name, user] : followed) {
         if (const auto move = moves.find(user.group); move != moves.end())
             put_into_group(user, move->second);

@@ -46,7 +46,7 @@ constexpr Field<Till> kFields[] = {
     {kWait, &Till::uWaitTime},
 };
 
-// The system's drive stands for a drive that was never chosen.
+// While nobody has chosen a drive for the receipts (uDBAlloc is 0), they go to the system's drive.
 constexpr uint32_t kSystemDrive = 'C', kFixedDisk = 3, kForTills = 2;
 
 }  // namespace

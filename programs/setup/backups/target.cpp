@@ -100,8 +100,8 @@ void BakSchdPanel::show_target(const BakEntry& entry) {
     if (*entry.szMediaPath) show_text(*this, kFolder, entry.szMediaPath, kLongestPath);
 }
 
-// Offers the drives for a medium. A disc recorder's value is its own number, and another drive's
-// value is its place in the list.
+// Offers the drives for a medium. The value of each item, which becomes the entry's uMediaDevice,
+// is the disc recorder's device number, or for other drives the position in the list.
 void BakSchdPanel::fill_devices(uint32_t medium) {
     auto* const box = GetCtrl<ComboBox>(kDevice);
     if (!box) return;

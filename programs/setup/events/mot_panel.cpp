@@ -160,8 +160,8 @@ void MotPanel::enable_hours() {
     if (!on) check_button(*this, kCopyHours, false);
 }
 
-// Switches between the settings for motion and those for objects. Which of the two the recorder
-// looks for, and when, is set in the recording schedule.
+// Switches between the settings for motion and those for objects. `bUse` only notes which of them
+// this page shows. What the recorder looks for, and when, is set in the recording schedule.
 void MotPanel::OnMode() {
     const bool for_objects = is_checked(*this, kObjects);
     if (is_showing() || for_objects == for_objects_) return;

@@ -21,7 +21,8 @@ class SetupFrame : public ConsoleFrame {
     LivePreview preview{*this};
     SetupKeypad keypad{*this, preview};
 
-    // Asks about the page's changes first. A place without a page shows none.
+    // Shows the page of these two tabs, or none if they have no page. First offers to save the
+    // changes on the present page.
     void Navigate(int main, int sub);
     void show_connection(bool connected);  // in the caption
 

@@ -89,8 +89,9 @@ void LogPanel::OnOK() {
     if (*alive) OkCancelPanel::OnOK();
 }
 
-// False when the window must stay open. Makes the new folder here, because the recorder is on this
-// PC, and logs nothing into a folder that cannot be made.
+// False when the window must stay open. First makes the new folder itself, which works because the
+// recorder is on this PC, too. If the folder can't be made, saves nothing, because the recorder
+// would log nothing.
 bool LogPanel::save(const cfgSET_LOG& wanted) {
     const auto tell = [this](const char16_t* text_id, uint32_t flags) {
         return MsgBox(LoadStringW(text_id), LoadStringW(u"IDS_SET"), flags);

@@ -25,7 +25,8 @@ struct QryGotoItem {
 };
 
 // The events in the timeline's order, up to the options' limit. Unless `as_pictures` is set, only
-// those whose part on the searched day lies wholly in the range.
+// those that lie wholly in the range. Of an event that lasts over midnight, only the part on the
+// searched day has to.
 std::vector<QryRstItem> find_events(const QryEvtOpt& options);
 std::vector<QryGotoItem> event_pictures(const QryEvtOpt& options);
 

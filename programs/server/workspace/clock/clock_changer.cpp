@@ -83,9 +83,9 @@ void ClockChanger::Overwrite(const Request& request) {
     if (!SetClock(request)) return;
     DvrEngine& engine = *context_.GetDvrEngine();
     const utime now = clock_.now();
-    // Deletes recordings only if the clock goes back by more than a few seconds. A user who leaves
-    // the time as it is was not asked whether recordings may go, but his order arrives some ms
-    // late, and so sets the clock back a little.
+    // Deletes recordings only if the clock goes back by more than a few seconds. When a user sets
+    // the clock to the present time, the console doesn't ask him whether recordings may be deleted.
+    // But his order arrives some ms later, and so sets the clock back a little.
     if (request.asked_at - request.to > kCorrection) {
         engine.SetSysTimeRolBak(now, 0);
         RecordingStore& store = context_.store();
