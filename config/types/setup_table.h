@@ -7,7 +7,7 @@ namespace zn {
 
 enum SetupRowFlags : int {
     kInPlace = 1,   // saving keeps what else the element holds
-    kReplaced = 2,  // a console's image replaces the file, and isn't merged into it
+    kReplaced = 2,  // a file sent by a console replaces the stored one, and isn't merged into it
     kFixed = 4,     // AddMissingItems fills its lists up, for example to one item for each camera
 };
 

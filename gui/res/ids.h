@@ -8,9 +8,9 @@ namespace zn {
 
 class ResWrap;
 
-// The number of a name, from 1000 up in the order of first use; 0 for a null or empty one. The
-// first use also registers the name's element: a name that is used before its skin is loaded never
-// gets one, and callers that need the element ask ResMgr for it.
+// The number of a name, from 1000 up in the order of first use; 0 for a null or empty one. A skin
+// that is loaded also registers its elements here, but only under names that were not used before.
+// For the other names, callers get the element from ResMgr.
 uint32_t Id(const char16_t* name);
 uint32_t Id(const char16_t* name, const ResWrap* element);
 // Sets `id`. For a known name, sets `element` to the one that was registered with it; registers a

@@ -1,5 +1,5 @@
-// A skin profile: the files that one program loads, and its languages. On the right stands what the
-// file of that <desc> holds.
+// A skin profile: the files that one program loads, and its languages. Beside each <desc> stands
+// the content of the file that it names.
 //
 //     <znres><profile>
 //       <oem><desc file="..."/></oem>             <znres><oem name= edition=><param a= b=/>

@@ -20,7 +20,9 @@ int32_t take_number(const char16_t*& text) {
     return number;
 }
 
-// Reads at most one number for each rule, and the marks after it. Anything else gives 0.
+// Each number and each '*' begins the next rule. The marks after it belong to that rule; marks
+// before the first rule are ignored. Gives 0 at an unexpected character, and when the text has more
+// rules than `rules`.
 int scan(const char16_t* text, std::span<ResRule* const> rules, std::u16string_view allowed) {
     size_t begun = 0;
     while (*text) {

@@ -67,9 +67,11 @@ struct ScriptHeader {
     char display_name[256];
     char uninstall_key[256];
     char unused_3[512];
-    char added_set_version[256];  // if given, a full installation records the added set's version
-    char minimum_version[256];    // the oldest installed version that an update accepts
-    char options[256];            // "REBOOT" offers a restart
+    // Unless this is empty, a full installation records the version that stands in the added set,
+    // and not model_version.
+    char added_set_version[256];
+    char minimum_version[256];  // the oldest installed version that an update accepts
+    char options[256];          // "REBOOT" offers a restart
     char unused_4[256];
     char build_number[256];
     char unused_5[1024];

@@ -61,8 +61,8 @@ void remove_links_to(const std::string& folder) {
     }
 }
 
-// Ends the services and the upgrade agent. Other programs end when an installer asks all to. The
-// agent ignores that, because it runs installers itself, so it gets a message of its own.
+// Ends the services and the upgrade agent. StoppedPrograms asks all programs to end, but the agent
+// ignores that while it installs a version itself, so it gets a message of its own.
 void end_services() {
     for (const char* service : {platform::kRecorderService, "zorvane-upgrade"}) {
         if (!platform::has_boot_service(service)) continue;

@@ -7,8 +7,8 @@
 using namespace zn;
 
 TEST(VideoFormats, GiveThePictureSize) {
-    // The last digit counts the sizes of a family from 1. With a 0 there, as in 0x0200, the size is
-    // the last one of the family before it in the table.
+    // The last digit counts the sizes of a family from 1. The families follow each other in one
+    // table, so a last digit of 0, as in 0x0200, gives the last size of the family before.
     const struct {
         uint16_t resolution;
         int width, height;

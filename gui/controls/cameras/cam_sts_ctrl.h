@@ -1,5 +1,6 @@
 // A list of camera states in groups of columns side by side, each under a header of its own. Its
-// items are those of StatusTable. It has no columns before SetMultiColumn.
+// items are those of StatusTable. Columns can be inserted only after the first call of
+// SetMultiColumn.
 #pragma once
 
 #include "gui/controls/cameras/status_table.h"
@@ -22,7 +23,7 @@ class CamStsCtrl : public ChartCtrl, public StatusTable {
 
     CamStsCtrl() : ChartCtrl(kCtrlCamSts, u"CamStsCtrl") {}
 
-    void SetMultiColumn(int groups);  // each group shows the same columns as before
+    void SetMultiColumn(int groups);  // a later call keeps the columns
     // Columns are the same in all groups. The insertions answer the index, or -1.
     int InsertColumn(int index, const LVCOLUMNW* column);
     int InsertColumn(int index, const char16_t* text, int format = LVCFMT_LEFT, int width = -1);

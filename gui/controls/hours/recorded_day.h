@@ -33,8 +33,8 @@ class RecordedDay {
     bool add(int row, utime start, utime end, int type);
     void clear();
     int span_count(int row) const;
-    // The first and last time recorded in the rows whose bits are set, without sound. False when
-    // they have nothing.
+    // The first and last time at which the rows whose bits are set have video; sound doesn't count.
+    // False when these rows have no video.
     bool extent(uint64_t rows, utime& first, utime& last) const;
 
     // These convert times to columns and back, for a picture of the day that is `width` pixels

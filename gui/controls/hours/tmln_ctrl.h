@@ -16,7 +16,8 @@ struct tagNMTmln {
 
 class TmlnCtrl : public HourCtrl {
  public:
-    // The bar was released, or moved by a key. `flag` is 1 for the left key.
+    // The user has released the bar, or moved it with an arrow key. `flag` is 1 for the Left arrow
+    // key.
     static constexpr int32_t kBarSet = -98;
     static constexpr int32_t kBarDragged = -97;  // pressed or moved
     static constexpr int32_t kRangeSet = -96;    // equal times: it was cleared
@@ -44,8 +45,8 @@ class TmlnCtrl : public HourCtrl {
     // or an end before the start.
     int AddRec(int row, utime start, utime end, int type);
     void RemAllRecs();
-    // The first and last time recorded in the rows whose bits are set, without sound. 0 when they
-    // have nothing.
+    // The first and last time at which the rows whose bits are set have video; sound doesn't count.
+    // Return 0 when these rows have no video.
     int GetFirstTime(uint64_t rows, utime& time) const;
     int GetLastTime(uint64_t rows, utime& time) const;
 

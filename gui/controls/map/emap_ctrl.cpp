@@ -115,7 +115,8 @@ Param EmapCtrl::ask(int32_t code, Key key, POINT point) {
     return SendNotify(&record.hdr);
 }
 
-// Icons have their own size at every scale, for painting and for clicks.
+// An icon keeps its size on the screen when the map is scaled, and so does the area that takes its
+// clicks.
 std::optional<EmapCtrl::Key> EmapCtrl::item_at(POINT point) const {
     for (const auto& [type, list] : items()) {
         for (int index = 0; icons_ && index < count_of(list); ++index) {

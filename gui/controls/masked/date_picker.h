@@ -34,7 +34,9 @@ class DatePicker : public NumberPicker, public MarkedDays {
     int GetMonth() { return settle(month_field_); }
     int GetDay() { return settle(day_field_); }
     void GetDate(int& year, int& month, int& day);
-    void GetDate(utime& time);  // `time` keeps its local time of day; 0 becomes midnight
+    // Changes the date of `time`, and keeps its local time of day. If `time` is 0, it becomes
+    // midnight of the picker's date.
+    void GetDate(utime& time);
     int GetDayOfWeek();
 
     CalnCtrl* GetCalnCtrl() const;  // null unless it is dropped down

@@ -1,7 +1,7 @@
 // The recording schedule: a row for each camera, with a thin lane for each type. A drag in the body
-// selects a rectangle, one over names whole rows, one over the ruler hours of all rows, and the
-// corner everything. The arrow keys select a cell, with Shift a rectangle, and Ctrl+A everything.
-// Its operations are those of HourPlan.
+// selects a rectangle. A drag over the names selects whole rows, and a drag over the ruler selects
+// hours in all rows. A click on the corner selects everything. The arrow keys select a cell, with
+// Shift a rectangle, and Ctrl+A everything. Its operations are those of HourPlan.
 #pragma once
 
 #include "gui/controls/hours/hour_ctrl.h"

@@ -1,5 +1,5 @@
-// The base of controls with parts that behave like buttons. It lets the regions follow the mouse,
-// and makes the space bar a left click on the control's corner.
+// The base of controls with parts that behave like buttons, called regions. It keeps track of the
+// region under the mouse, and makes the space bar a left click on the control's top left corner.
 #pragma once
 
 #include "gui/controls/shared/painting.h"

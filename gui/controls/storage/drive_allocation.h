@@ -78,7 +78,7 @@ class DriveAllocation : public Model {
     }
     int IsSystemDrive(uint32_t drive, int entry) const;
     int SetSystemDrive(uint32_t drive, int entry, int system);
-    int IsDbReleased(uint32_t drive, int entry) const;  // even when it is not marked for release
+    int IsDbReleased(uint32_t drive, int entry) const;  // even if it is not on the list Rel
     int IsDbAllocated(uint32_t drive, int entry) const;
     Param GetItemData(uint32_t drive, int entry) const;
     int SetItemData(uint32_t drive, int entry, Param data);

@@ -65,9 +65,9 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// Deletes the object when its window has ended. Some objects also delete themselves, in
-// PostNcDestroy. But the hook that calls PostNcDestroy is older, and the latest hook runs first:
-// the older one then finds that the object is gone, and does nothing.
+// Deletes the object when its window has ended. This also works for an object that deletes itself
+// in PostNcDestroy: the hook added here runs before the older one that calls PostNcDestroy, and
+// that one does nothing when the object is gone.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

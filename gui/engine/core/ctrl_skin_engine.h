@@ -29,7 +29,7 @@ class CtrlSkinEngine : public SkinEngine {
     int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result) override;
 
     virtual HWND GetBuddyWnd() const { return nullptr; }
-    // Spin controls answer their previous buddy, headers and calendars the new one.
+    // A spin control returns its previous buddy, a header or calendar returns the new one.
     virtual HWND SetBuddyWnd(HWND /*buddy*/, int /*flag*/) { return nullptr; }
 
     // A native control asks its parent for drawing, colours and measures. The parent hands the

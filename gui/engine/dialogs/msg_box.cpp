@@ -138,8 +138,8 @@ class MsgPanel : public Panel {
         return rule.right.value();
     }
 
-    // The skin gives the first button the look of the main one. When Enter presses the second
-    // button, the two swap looks.
+    // Called when the second button is the default one, which Enter presses. The skin gives the
+    // look of a default button to the first, so this exchanges the looks of the two.
     void swap_looks(uint32_t one, uint32_t other) {
         auto* const first = GetCtrl<SkinEngine>(one);
         auto* const second = GetCtrl<SkinEngine>(other);

@@ -1,5 +1,5 @@
-// The rule set of a frame. It places docks inside the margins that SetOffset() keeps free, and
-// other items in the whole client area.
+// The rule set of a frame. SetOffset() sets margins in which no dock is placed. Other items are
+// placed in the whole client area.
 #pragma once
 
 #include "gui/engine/docking/dock_layout.h"

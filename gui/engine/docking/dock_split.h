@@ -24,8 +24,9 @@ class DockSplit {
     const RECT& GetOffset() const { return rules_.GetOffset(); }
     SIZE GetMinSize() const;  // of the client area
 
-    // Make a dock, a split in a slot of a dock or split, and a slot in a split. Each answers the
-    // new one's index, or -1. The panel of a dock whose maximum is 0 gets no room.
+    // The first function makes a dock, the second a split in a slot of a dock or of another split,
+    // and the third a slot in a split. Each returns the index of what it has made, or -1. The panel
+    // of a dock whose maximum is 0 gets no room.
     int Docking(uint32_t panel, uint32_t side, const SzRule& size, int draggable, SIZE min,
                 SIZE max);
     int InnerDocking(int item, int slot, int horizontal_bars);

@@ -10,7 +10,8 @@ class MemDC : public CDC {
  public:
     // Draws in the target's coordinates. A null or empty rectangle is the target's clip box.
     explicit MemDC(CDC* target, const RECT* rect = nullptr);
-    // Draws into a bitmap that lies at (0, 0) and keeps the picture.
+    // Draws into the caller's bitmap, which still holds the picture afterwards. On the target, the
+    // bitmap's top left corner lies at (0, 0).
     MemDC(CDC* target, const CBitmap& bitmap);
     ~MemDC() override;
 

@@ -68,7 +68,7 @@ struct RcRule {
     Rule left, top, right, bottom;
 };
 
-// The whole of the rectangle: 0,0,0#,0#.
+// The whole of the rectangle. Skin files write this rule as "0,0,0#,0#".
 constexpr RcRule kFillRule(0, 0, {kRuleMargin, 0}, {kRuleMargin, 0});
 
 struct SzRule {

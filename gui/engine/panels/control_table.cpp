@@ -65,8 +65,8 @@ void create_window_of(Control& control, const Request& how) {
     }
 }
 
-// Makes the window of a supplied control that is not of the toolkit's class for its type. Only a
-// control that draws itself gets one.
+// For a supplied control that is not of the class that kRows has for the element's type. Makes its
+// window only if it is a DrawnCtrl.
 CWnd* build_supplied(CWnd* supplied, const Request& how) {
     if (auto* drawn = dynamic_cast<DrawnCtrl*>(supplied)) create_window_of(*drawn, how);
     return supplied;

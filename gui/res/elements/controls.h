@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// The drawing of one part of a control. The id names the part.
+// The drawing of one part of a control. GetId() names the part.
 class ResChildDrawing : public ResElement<kResChildDrawing> {
  public:
     const char16_t* GetDrId() const { return text(u"drid"); }
@@ -40,8 +40,9 @@ class ResControl : public ResElement<kResControl> {
     ResList<ResPolygon> GetPolygonList() const { return list<ResPolygon>(); }
     ResList<ResParam> GetParamList() const { return list<ResParam>(); }
 
-    // Numbers from the vocabulary. An unknown type is 0. The style has the bits for child and
-    // visible unless the skin says "false", and the bits of each word that is "true".
+    // The skin gives the type as a word, and each style as an attribute that is "true" or "false".
+    // vocabulary.h turns them into numbers; an unknown type is 0. The styles "child" and "visible"
+    // count unless they are "false", all others only if they are "true".
     uint32_t GetCtrlType() const;
     uint32_t GetStyle() const;
     uint32_t GetExtendStyle() const;

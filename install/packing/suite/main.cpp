@@ -2,7 +2,7 @@
 //
 //     znpack FOLDER SET BUILD    packs the files of FOLDER, which will be installed in C:\zorvane,
 //                                and writes the set to the folder SET
-//     znpack --version           prints the version without BUILD, such as 1.0.3.0
+//     znpack --version           prints the suite's version, such as 1.0.3.0
 #include <stdio.h>
 
 #include <algorithm>

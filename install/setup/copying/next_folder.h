@@ -11,9 +11,10 @@ namespace zn {
 
 class NextFolder {
  public:
-    // Two folders can change places only on one disk, and what stays can be linked only where the
-    // file system has hard links. Otherwise the files have to be put into the target itself, and
-    // TakePlace has nothing to do. `work_folder` is native.
+    // `target` has a drive letter, and `work_folder` is a native path. Two folders can change
+    // places only on one disk, and what stays can be linked only where the file system has hard
+    // links. Otherwise the files have to be put into the target itself, and TakePlace has nothing
+    // to do.
     NextFolder(const std::string& target, const std::string& work_folder);
 
     // The path in this folder that stands for `path` in the target. Paths outside the target are

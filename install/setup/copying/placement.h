@@ -17,9 +17,9 @@ class Placement {
     Placement(const Placement&) = delete;
     Placement& operator=(const Placement&) = delete;
 
-    // Makes a folder and all above it. A link below `root` is replaced by a folder, because the
-    // link leads to files that are not the product's. They may belong to a build, for example,
-    // whose programs this PC has run until now.
+    // Makes a folder and all above it. Replaces a link below `root` by a folder, because the link
+    // leads to files that are not the product's and must stay as they are, such as those of a build
+    // from which this PC has run the suite.
     bool MakeFolders(const std::string& folder, const std::string& root);
     // Moves a file from a native path to one with a drive letter. Running programs go on with the
     // old file.

@@ -25,9 +25,9 @@ class PlaneScaler {
     // The old samples that make eight new ones of a row: two or four neighbours for each new one.
     // The first two neighbours of all eight lie within sixteen old samples.
     struct alignas(16) Gather {
-        uint8_t places[16];     // of the first two neighbours for each new sample, from `first` on
+        uint8_t places[16];     // of each new sample's first two neighbours, counted from `first`
         int8_t weights[2][16];  // of these two neighbours, and of the two after them
-        int first;              // where the sixteen begin
+        int first;              // where the sixteen old samples begin
     };
 
  private:

@@ -12,7 +12,7 @@ using Out = uint8_t* __restrict;
 
 struct Plane {
     uint8_t* start;
-    int width, height, stride;  // of a packed picture: the width in bytes
+    int width, height, stride;  // width and stride in bytes
 
     uint8_t* row(int y) const { return start + static_cast<int64_t>(y) * stride; }
 };
