@@ -108,7 +108,8 @@ TEST_F(Recording, TellsTheShapeOfItsScene) {
     }
 }
 
-// Noise takes more room than the picture itself at the best quality.
+// At the best quality, the code of noise would be longer than the picture itself. So the encoder
+// lowers the quality until the code fits.
 TEST_F(Recording, StaysWithinTheRoomOfThePicture) {
     create(0x0121, 100);
     std::minstd_rand random(1);

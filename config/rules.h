@@ -23,8 +23,8 @@ int schedule_day(const SYSTEMTIME& local, bool holiday);
 // a day.
 int schedule_cell(const SYSTEMTIME& local);
 
-// When the clock is to be set next, after it was set at `last`. A schedule in days sets it at a
-// fixed time of day.
+// When the clock is to be set next, after it was set at `last`. The schedule says after how many
+// hours, or after how many days and at what time of day.
 utime next_time_sync(const cfgSET_TIMESYNCSCHD& schedule, utime last);
 
 // How long to record before or after an event: as set, but 2 seconds at least unless it is 0.

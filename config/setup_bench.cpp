@@ -9,7 +9,8 @@
 namespace zn {
 namespace {
 
-// Reads a record of 32 cameras with all their items from an image, and makes the next image of it.
+// Works in memory: reads a record of 32 cameras with all their items from the bytes of a settings
+// file, and writes it to new bytes.
 void read_and_write(benchmark::State& state) {
     const int type = state.range(0);
     SetupManager manager;

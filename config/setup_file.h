@@ -43,7 +43,7 @@ bool is_whole_setup(const SetupForm& form, std::string_view file);
 // Reads the record from its file. When the file is missing or damaged, or counts as empty, the
 // record gets the defaults and whatever can still be read, and is written to the file. When the
 // file cannot be read at all, the record gets the defaults, the file stays as it is, and the result
-// is kSetupFailed. `set_defaults` gets the record without texts and lists.
+// is kSetupFailed. `set_defaults` gets a record whose texts and lists are empty.
 //
 // A damaged file with several records (SetupForm::shared) is read as it is, and not written, while
 // it still holds this record.

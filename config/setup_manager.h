@@ -42,9 +42,9 @@ class SetupManager : public SetupRepository {
     uint16_t UpdateRepository(int type, const void* image, uint32_t length,
                               const IsFit& is_fit = {});
 
-    // Adds items that every recorder has and the file lacks, such as the items of the last cameras,
-    // with their default values. Otherwise a camera would be off although nobody has switched it
-    // off.
+    // Some records have lists of a fixed length, for example with one item for each camera. When
+    // such a list is too short, adds the missing last items with their default values. Otherwise a
+    // camera would be off although nobody has switched it off.
     void AddMissingItems(void* record, int type);
 
     int ReplaceSetup(void* target, const void* source, int type);

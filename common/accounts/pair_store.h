@@ -1,5 +1,6 @@
-// A list of pairs of a group and a user who belongs to it, with a file of its own. The suite itself
-// keeps a user's only group in his account (records.h).
+// A list of pairs of a group and a user who belongs to it, with a file of its own. Nothing in the
+// suite uses this class, because a user of the suite has only one group, which stands in his
+// account (records.h). Programs of others may use it.
 #pragma once
 
 #include <memory>

@@ -14,8 +14,8 @@ struct SharedKeys {
     Key256 twofish;  // of account files and logins
     Key256 aes;
     std::u16string guest_login;  // the account with which a console connects before a user logs in
-    // Words that users type on a console: `lock_word` locks and unlocks the desktop, `spare_word`
-    // does nothing. Empty when there is none.
+    // Words that users type on a console. `lock_word` locks and unlocks the desktop. The console
+    // recognises `spare_word` as well, but does nothing then. Empty when there is none.
     std::u16string lock_word, spare_word;
 
     std::u16string folder_password;  // with which a console opens a backup folder

@@ -1,9 +1,9 @@
 // The string class that every library passes across its interface: ZnStringW, and its narrow twin.
 //
-// Positions and counts are int; a count of -1 means to the end, a search start of -1 from the end,
-// and a search that finds nothing gives -1. A position outside the text counts as its nearer end,
-// except for at() and [], which need one inside. Assigning a number writes it in decimal; reading
-// one back is explicit: static_cast<int>(text).
+// Positions and counts are int. A count of -1 means to the end. A search that finds nothing gives
+// -1, and one whose start is negative starts at the end of the text. Any other position outside the
+// text counts as its nearer end, except for at() and [], which need one inside. Assigning a number
+// writes it in decimal; reading one back is explicit: static_cast<int>(text).
 #pragma once
 
 #include <algorithm>

@@ -71,8 +71,8 @@ int GetDayCount(int year, int month);
 
 // Write times as texts, in local time. Patterns know YYYY MM DD hh HH mm ss ms tt. The functions
 // for one time return 1 when there is a pattern, and the length of the text when the pattern is
-// null. Those for two times return the length of what follows the first time in the text. The
-// result for a null text differs from function to function.
+// null. Those for two times write a text like "08:00 ~ 09:30", and return the length of its second
+// part, " ~ 09:30". The result for a null text differs from function to function.
 int utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
 int utimetostmstr(ZnStringW* text, const TIME_ZONE_INFORMATION* zone, utime time,
                   const char16_t* pattern, int = 0);

@@ -39,7 +39,8 @@ TEST(XmlDocument, WritesBackWhatItRead) {
         {"<!ENTITY % n 'a>b'><!ELEMENT e (f) ><!ATTLIST e><!NOTATION n x>",
          "<!ENTITY %n 'a>b'>\n<!ELEMENT e (f)>\n<!ATTLIST e>\n<!NOTATION n x>\n"},
         {"no markup at all", ""},
-        {"<a b=\"cut", "<a b/>\n"},  // "3" may have been "30", so a cut value is dropped
+        // A value that the file's end cuts off is dropped, because a "3" may have been a "30".
+        {"<a b=\"cut", "<a b/>\n"},
     };
     for (const auto& c : cases) EXPECT_EQ(written(c.read), c.written) << c.read;
 }

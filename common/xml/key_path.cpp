@@ -198,7 +198,8 @@ const char16_t* xml_get_value(XmlHandle document, const char16_t* path, const ch
     return found ? found->value.c_str() : u"";
 }
 
-// `convert` is one of the list readers of value_text.h. Without a text it gives the default alone.
+// `convert` is one of the list readers of value_text.h. For a null text, it gives each value the
+// default.
 template <class Value, class Default, class Convert>
 static int get_values(XmlHandle document, const char16_t* path, const char16_t* name, Value* values,
                       int count, const Default& otherwise, Convert convert) {

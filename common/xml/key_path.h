@@ -23,7 +23,7 @@ using XmlHandle = int64_t;  // 0: none
 enum XmlResult {
     kXmlDone = 0,
     kXmlNoDocument = 1,
-    kXmlNoElement = 4,  // no error from a setter: it has added the missing attribute
+    kXmlNoElement = 4,  // setters return this when they had to add the attribute: no error
     kXmlNoAttribute = 5,
     kXmlNotWritten = 6,
 };
@@ -49,8 +49,8 @@ int xml_get_child_cnt(XmlHandle document, const char16_t* path);  // of every ki
 // Direct children of exactly this name.
 int xml_get_child_cnt(XmlHandle document, const char16_t* path, const char16_t* name);
 void xml_remove_child(XmlHandle document, const char16_t* path, int index);  // all when below 0
-// Removes the first top-level element. Without `with_root`, removes only what the last top-level
-// node holds.
+// With `with_root`, removes the first top-level element, which is the root element. Without it,
+// only empties the last top-level node, which is the root element unless something follows that.
 void xml_empty(XmlHandle document, int with_root);
 void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* name);
 // Valid until the value changes. "" for a missing attribute; null for a missing element, and for an

@@ -32,7 +32,7 @@ struct XmlList {
     int32_t count;
 };
 
-// Read and write the attributes of one element, without lists. Return 1 when there is no document.
+// Read and write the attributes of one element, without lists. Return kXmlDone or kXmlNoDocument.
 // Writing makes the elements that are missing.
 int xml_get_struct(XmlHandle document, const char16_t* path, std::span<const XML_ATTR_ITEM> items,
                    void* structure);

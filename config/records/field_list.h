@@ -87,6 +87,7 @@ constexpr bool setup_lists_all(std::span<const SetupField> fields, size_t size, 
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfPc)
 #define OWNERS_LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner)
-// Size() adds the items of a list and 4 bytes. For a list of this kind, it adds only the items.
+// A record's Size() counts the items of a list, and 4 bytes for the list itself. For a list of this
+// kind, it counts only the items.
 #define UNCOUNTED_LIST(member, element) \
     setup_list<decltype(Self::member)>(u"" element, offsetof(Self, member), kMostOfOwner, 0)

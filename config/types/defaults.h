@@ -1,8 +1,9 @@
-// The first settings of a new recorder. These are the values of a whole new record. The value of a
-// single missing attribute stands in the list of the record's fields.
+// The first settings of a new recorder. They also replace what a damaged settings file has lost.
+// When a file is whole and only lacks an attribute, the attribute gets its default from the
+// record's list of fields instead (config/records/field_list.h).
 //
-// Loading a new record also gives the current version in uVer, and "" for every text that is not
-// set here.
+// A record that is loaded with these values also gets the current version in uVer, and "" for every
+// text that is not set here.
 #pragma once
 
 #include "config/records/cameras.h"

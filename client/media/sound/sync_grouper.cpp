@@ -106,7 +106,8 @@ void SyncGrouper::make_ready(SyncUnit unit) {
                 unit.start + (picture.time - unit.start) * kSecond / (unit.end - unit.start);
         }
     } else if (!unit.sound && ready_until_ != 0) {
-        // Keeps the pause since the previous unit, up to a second of it.
+        // Starts the unit earlier, so that it includes the pause after the previous unit, but at
+        // most a second of it.
         unit.start = std::max(ready_until_, unit.start - kSecond);
     }
     ready_until_ = unit.end;

@@ -50,7 +50,7 @@ utime MdSrcProxySfx::FindSfxTimeById(int32_t frame) const {
     return frame > 0 && item ? item->time : 0;
 }
 
-// The number that a frame has in the package, where those that only lead up to the range are
+// The number that a frame has in the whole package, where the frames before the start time are
 // counted, too.
 int64_t MdSrcProxySfx::number_of(int32_t frame) const {
     const tagSfxInfo& info = package_->info();
@@ -168,7 +168,8 @@ MdSrcProxySfx::Block MdSrcProxySfx::find_frame(int32_t frame, strmdir direction)
     }
     const tagSfxIdx* const item = GetSfxInxItem(key);
     Block found = item ? package_->key_frame_from(item->offset) : Block();
-    // The sound of a key frame's second lies in front of it.
+    // Goes back to the sound blocks directly in front of the key frame, because they hold the sound
+    // of its time.
     while (found && !stopped_) {
         const Block before = package_->before(*found);
         if (!before || before->header.kind != kStrmAudio) break;

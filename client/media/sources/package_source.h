@@ -1,6 +1,6 @@
 // The source of a package, for its viewer. A thread of its own reads ahead, from the first block or
-// from the frame that was asked for, as fast as the process takes the blocks; then comes an end
-// marker. The times of a request are not used.
+// from the frame that was asked for, as fast as the media process takes the blocks; then comes an
+// end marker. The times of a request are not used.
 #pragma once
 
 #include <thread>
@@ -28,7 +28,8 @@ class MdSrcProxySfx final : public QueuedSource {
     void SetParentWndHandle(platform::HWND) {}             // the source has nothing to tell it
 
     const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
-    // These two take the number that a frame has in the whole package, and not in the range.
+    // For these two, frame 0 is the first one in the package. For all other functions, it is the
+    // first one from the start time on: the frames before only lead up to it.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
     // The time of the last but one of the key frames up to this frame, or of the first one when
     // there is no other. 0 for frame 0.
@@ -38,7 +39,7 @@ class MdSrcProxySfx final : public QueuedSource {
     utime TimeOf(int32_t frame) const;
     int32_t FrameAt(utime time) const;
 
-    // Frames are counted from the start of the range. SetCurFrame makes reading go on at a frame:
+    // Frames are counted from the start time on. SetCurFrame makes reading go on at a frame:
     // backwards at the frame itself, forwards at the key frame that it needs. 0 changes nothing.
     uint32_t GetTotalFrame() override { return package_->info().counted_frames; }
     uint32_t SetCurFrame(int frame) override { return wanted_frame_ = frame; }
@@ -82,7 +83,9 @@ class MdSrcProxySfx final : public QueuedSource {
     std::atomic<uint16_t> resolution_ = 0x1112;
     std::atomic<int32_t> wanted_frame_ = 0;
     std::atomic<bool> with_sound_ = false, stopped_ = true;
-    std::mutex reader_mutex_;  // guards the thread: the process stops it too, at the end
+    // Guards reader_, because two threads stop it: the viewer's, and at the package's end that of
+    // the media process.
+    std::mutex reader_mutex_;
     std::thread reader_;
 };
 

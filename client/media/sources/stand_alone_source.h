@@ -19,7 +19,8 @@ class MdSrcProxyMq final : public AdapterSource {
     int StopAudio(uint64_t) override { return 1; }
     int WaitStream(int& count) override;
 
-    // Returns 0, and drops the picture, when more than 32 MB wait for the process.
+    // Returns 0, and drops the picture, when more than 32 MB of earlier ones are still queued for
+    // the media process.
     int PushStream(int32_t channel, const STREAMHDR& header, const uint8_t* data);
     using AdapterSource::has_room;
 

@@ -141,7 +141,7 @@ TEST_F(BackupFolder, ReadsAheadOnlySoFarAndForEachSourceAlone) {
     EXPECT_EQ(delivered(search), "4:4 4:5!");
     EXPECT_EQ(delivered(source), "4:0 4:1 4:2 4:3 4:4 4:5 4:6 4:7!");
 
-    // Neither a new request nor the end of a source waits until there is room.
+    // A source takes a new request, and can be destroyed, while its queue is full.
     source.Start(0x10, at(0) + kDay, at(7) + kDay, kStrmForward, -1);
     int count = 0;
     EXPECT_TRUE(eventually([&] { return source.WaitStream(count); }) && count <= 3);

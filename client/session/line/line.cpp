@@ -100,8 +100,9 @@ bool Line::serve(short events) {
     if (stage_ == Stage::kConnecting) return !is_closing() && follow_connect();
     const bool readable = events & (POLLIN | POLLHUP | POLLERR | POLLNVAL);
     if (readable && !read()) return false;
-    // Notes at once when all is acknowledged. Otherwise a close would also wait for packets that
-    // are written later.
+    // Checks before each write whether the peer has acknowledged the packets that must arrive. The
+    // system only tells whether everything is acknowledged, so a close would otherwise also wait
+    // for packets that were written after them.
     if (owes_delivery_ && is_acknowledged(socket_)) owes_delivery_ = false;
     if (!write()) return false;
     if (is_closing()) return !is_flushed();

@@ -44,8 +44,8 @@ class CEventSelect {
     Words words_{};
 };
 
-// The slot with a channel's number has the set of that channel's event types. Slots, events and
-// channels are 0 to 254. Results are 1 and 0.
+// Event types are chosen for each channel by itself: slot n holds those for channel n. Slots,
+// events and channels are 0 to 254. Results are 1 and 0.
 class CDBSearchInfo {
  public:
     using AbortCallback = uint32_t (*)(void* parameter);

@@ -12,15 +12,15 @@ struct alignas(16) Coefficients {
     int16_t values[64];
 };
 
-// Transforms the difference between a macroblock and its prediction. Answers a bit for each block
-// that has changed, bit 5 for the first. Only the coefficients of these are valid. A block has
-// changed when one of two measures of its differences reaches its limit:
+// Transforms the difference between a macroblock and its prediction. Returns a bit for each block
+// that has changed, bit 5 for the first. Only the coefficients of these blocks are valid.
 //
-//     `sum`       limits the sum of all differences, whatever its sign
-//     `squares`   limits a sum of squares. The differences are added up in groups of 2 x 2, where
-//                 noise cancels out, and the squares of these sums are added up. To this comes a
-//                 quarter of the squares of the single differences, which show a thin line that
-//                 has moved
+// `sum` and `squares` are limits: a block has changed when one of the following reaches its limit.
+// Here d is the difference of one sample, and s the sum of a group of 2 x 2 differences.
+//
+//     `sum`       the sum of all d, whatever its sign
+//     `squares`   the sum of all s * s, in which noise cancels out, plus a quarter of the sum of
+//                 all d * d, which shows a thin line that has moved
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

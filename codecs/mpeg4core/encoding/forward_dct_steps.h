@@ -2,12 +2,13 @@
 // of vector register, with the operations that such a register has. `Row` holds a row of kBlocks
 // blocks side by side, and each block is worked on by itself.
 
-// Half the cosine of n pi / 16, times 2^16.
+// Half the cosine of n pi / 16, times 2^16. The first number is not used.
 constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 6393};
 
 [[gnu::always_inline]] inline Row times(Row value, int n) { return times_high(value, kCosine[n]); }
 
-// Each product is rounded down, by a half on average: the ones and twos make up for it.
+// Each product is rounded down, by a half on average. The constant at the end of a line, such as
+// "+ 1", makes up for this.
 [[gnu::always_inline]] inline void transform_columns(Row (&x)[8]) {
     const Row s0 = x[0] + x[7], d0 = x[0] - x[7], s1 = x[1] + x[6], d1 = x[1] - x[6];
     const Row s2 = x[2] + x[5], d2 = x[2] - x[5], s3 = x[3] + x[4], d3 = x[3] - x[4];
@@ -40,9 +41,8 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
     }
 }
 
-// Gives two numbers for each block of differences, which `transform` compares with its limits:
-// first the squares of the 2 x 2 sums, added up with a quarter of the squares of the single
-// differences; then the sum of the differences.
+// Returns two numbers for each block of differences, which `transform` compares with its limits
+// `squares` and `sum`. See forward_dct.h.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
     const Row one = Row{} + 1;
     const auto sums = [&](int y) {

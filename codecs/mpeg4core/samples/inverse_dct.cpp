@@ -72,8 +72,9 @@ __m128i transform_row(__m128i row, const RowTable& table) {
 }
 
 void transform_columns(__m128i (&x)[8]) {
-    // The tangents and the cosine of n pi / 16, times 2^16. The last two are too large for 16 bits:
-    // tan3 is 1 less, and cos4 is half, which the functions below make good.
+    // The tangents and the cosine of n pi / 16, times 2^16. The last two are too large for 16 bits,
+    // so tan3 holds the tangent minus 1, and cos4 half the cosine. times_tan3 and times_cos4 make
+    // up for this.
     const __m128i tan1 = _mm_set1_epi16(13036);
     const __m128i tan2 = _mm_set1_epi16(27146);
     const __m128i tan3 = _mm_set1_epi16(43790 - 65536);

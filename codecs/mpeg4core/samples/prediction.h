@@ -15,8 +15,8 @@ struct Vector {
 enum class Mode { kRoundUp, kRoundDown, kAverage };
 
 // Predicts the block at `x`, `y`: 16 or 8 wide, up to 16 high. Leaves the target unchanged when the
-// vector leads too far out: to a block that begins more than 16 samples left of, above or below the
-// reference, or right of column `stride`.
+// vector leads too far out. That is so when the block in the reference would begin more than 16
+// samples above, below or to the left of the picture, or to the right of column `reference.stride`.
 void predict_block(const Plane& target, const Plane& reference, int x, int y, int width, int height,
                    Vector vector, Mode mode);
 

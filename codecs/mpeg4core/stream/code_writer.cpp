@@ -43,8 +43,9 @@ constexpr CoefficientWriter::CoefficientWriter(const char* const (&texts)[2]) {
 constexpr CoefficientWriter kIntraWriter{kIntraCodes};
 constexpr CoefficientWriter kInterWriter{kInterCodes};
 
-// There are three ways to write a level that has no code after its run: the code of a lower level,
-// the code after a shorter run, or run and level in full. Takes the first that is possible; the
+// Makes the code of a run of zeros and a level for which the table has none. An escape comes first,
+// and then one of three things: the code of the same run and a lower level, the code of the same
+// level and a shorter run, or both numbers in full. Takes the first that is possible, because the
 // last is the longest.
 Code CoefficientWriter::find_escaped(bool last, int run, int level) const {
     const int size = std::abs(level), highest = rows_[last][run].highest;

@@ -54,9 +54,9 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // Macroblocks of kS are read like those of kP, with one difference: an intra macroblock of kS
-    // clears neither the motion vectors that MacroblockGrid holds for its place, nor the edges of
-    // neighbours that are not intra.
+    // Macroblocks of kS are read like those of kP, with one difference. An intra macroblock of kP
+    // clears what MacroblockGrid still holds from earlier pictures: the motion vectors at its own
+    // place, and the edges (BlockEdge) of neighbours that are not intra. One of kS clears neither.
     enum Type { kI, kP, kB, kS } type = kI;
     // Since the last reference picture that is shown before this one, or since the group's time.
     int seconds = 0;
