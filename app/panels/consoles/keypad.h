@@ -39,8 +39,8 @@ class Keypad {
         Param first = 0;
     };
 
-    // The table `keys` must outlive this object. press() sends its commands even when no keypad is
-    // set up or the frame is not active.
+    // The table `keys` must outlive this object. press() sends the commands of these keys even
+    // when no keypad is set up or the frame is not active.
     Keypad(const CWnd& frame, std::span<const Key> keys) : frame_(frame), keys_(keys) {}
     virtual ~Keypad() = default;
 

@@ -18,8 +18,8 @@ class TmlnPanel : public Panel {
  public:
     TmlnCtrl* GetTmlnCtrl() const;
 
-    // ---- Cameras. SetCamBtn makes their rows and selects all. SetCamName only updates the names,
-    // and disables the rows of cameras that the user may not see.
+    // ---- Cameras. SetCamBtn makes their rows and selects all. SetCamName only updates the names
+    // and which rows are disabled: those of cameras that the user may not see.
     void SetCamBtn(const AppCtx* context);
     void SetCamName(const AppCtx* context);
     int GetCamCount() const;

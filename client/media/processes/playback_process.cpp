@@ -236,7 +236,7 @@ int MdProcPlb::count_overdue() {
 
 // Shows late pictures in batches. After a batch, shows nothing for as long as the batch took, so
 // that reading gets half the time, however slow the screen is. The next batch is shown earlier when
-// a picture that is in time comes, or too many late ones have gathered.
+// a picture that is in time comes, too many late ones have gathered, or no more is coming.
 void MdProcPlb::show_queued(Lock& lock, Request request, bool more_is_coming) {
     while (is_current(request) && (sound_done_ || !follows_sound())) {
         const Clock::time_point start = Clock::now();

@@ -57,8 +57,8 @@ struct OwnerFile {
 
 std::string path_of(const OwnerFile& file);
 // The path of the copy. A program that keeps what it has read must read again when the file
-// changes, and also when the copy does: while the file is damaged, programs make their changes in
-// the copy alone.
+// changes, and also when the copy does: while the file is damaged, programs may make their changes
+// in the copy alone.
 std::string last_good_copy(const OwnerFile& file);
 
 // The text that holds. Lines that are not understood are still in it where the copy has none in
