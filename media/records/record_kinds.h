@@ -6,8 +6,9 @@
 
 namespace zn {
 
-// A camera records for only one of these reasons at a time. Several bits together are a choice,
-// such as the kinds that a schedule allows or a search looks for.
+// A camera records for only one of these reasons at a time, to which kRecPrealarm or kRecAudio may
+// be added. Any other set of bits is a choice, such as the kinds that a schedule allows or a search
+// looks for.
 enum RecordKind : uint32_t {
     kRecNone = 0x0,
     kRecContinuous = 0x1,
