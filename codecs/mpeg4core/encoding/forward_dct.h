@@ -16,11 +16,12 @@ struct alignas(16) Coefficients {
 // that has changed, bit 5 for the first. Only the coefficients of these blocks are valid.
 //
 // `sum` and `squares` are limits: a block has changed when one of the following reaches its limit.
-// Here d is the difference of one sample, and s the sum of a group of 2 x 2 differences.
+// Here d is the difference of one sample, and s the sum of a group of 2 x 2 differences, in which
+// noise cancels out.
 //
 //     `sum`       the sum of all d, whatever its sign
-//     `squares`   the sum of all s * s, in which noise cancels out, plus a quarter of the sum of
-//                 all d * d, which shows a thin line that has moved
+//     `squares`   the sum of all s * s, plus a quarter of the sum of all d * d, which shows a thin
+//                 line that has moved
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);
