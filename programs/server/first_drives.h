@@ -8,11 +8,12 @@
 
 namespace zn {
 
-// Marks the drives of these letters as `in_use`, all or none. Without letters, marks all drives
-// that can be recorded to, but those with another recorder's recordings only if there is no other
-// drive. If the drive table names no drive for recordings, first adds a drive letter that stands
-// for a folder in the suite's root folder. `why_not` says why no drive was marked, or which were
-// left out.
+// Marks the drives of these letters as `in_use`, all or none. `why_not` says why no drive was
+// marked, or which were left out.
+//
+// Without letters, marks all drives that can be recorded to, but those with another recorder's
+// recordings only if there is no other drive. If the drive table names no drive for recordings,
+// first adds a drive letter that stands for a folder in the suite's root folder.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 

@@ -25,7 +25,7 @@ class ZNBReader;
 class ZNBWrite;
 
 struct tagZNBCreate {
-    uint32_t channels;  // how many channels may record: always 32
+    uint32_t channels;  // how many channels a new database can record: 32
     tagBDBCreate block;
 };
 

@@ -50,8 +50,8 @@ TEST(OtherPrograms, AreFoundAndAnswer) {
     EXPECT_EQ(find_window(u"other class", u"talker"), nullptr);
     EXPECT_EQ(window_thread(window), static_cast<uint32_t>(other.pid()));
 
-    // The other program gets only the low 32 bits of each parameter, and without a sign. The answer
-    // keeps its sign.
+    // The other program gets only the low 32 bits of each parameter, and without a sign. Of its
+    // answer, the low 32 bits come back as a number with a sign.
     EXPECT_EQ(send_message(window, WM_USER, -1, int64_t{5} << 32 | 7), -2);
     EXPECT_EQ(other.hear(), "1024 4294967295 7");
 

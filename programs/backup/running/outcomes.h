@@ -23,7 +23,7 @@ class BakOutcomes {
     // The recorder's schedule has these entries now. A new entry gets no run from before `now`.
     void Follow(const std::vector<std::u16string>& entries, utime now);
     // For a timer: treats an entry as new if all its turns were noted while the clock was ahead, so
-    // that none of them counts (see NextRun). Otherwise no run of it would become due.
+    // that none of them counts (see BackupOutcome::counts). Otherwise no run would become due.
     void begin_anew(utime now);
     // Call this before the job leaves the list. If the console is killed in between, the next one
     // takes up the job again, and notes its outcome anew.

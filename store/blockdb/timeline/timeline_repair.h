@@ -12,7 +12,7 @@ namespace zn {
 //
 // `table_ends` has the time of the last record in each table that could be read. A span of pictures
 // ends no later than the last record of its table, a span of sound no later than the last record of
-// any table.
+// all tables. Where `table_ends` lacks that time, the span keeps its end.
 ChannelSpans repair_timeline(const ChannelSpans& backup, const ChannelSpans& doubted,
                              const std::map<uint32_t, utime>& table_ends);
 

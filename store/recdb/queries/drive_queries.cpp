@@ -13,8 +13,8 @@
 
 namespace zn {
 
-// Whether a storage without a schema has recordings. Such a storage must not be moved aside: its
-// schema was lost, or is still being copied, and can be made anew from the recordings.
+// Whether a storage without a schema has files of any channel. Such a storage must not be moved
+// aside: its schema was lost, or is still being copied, and can be made anew from the files.
 static bool has_files(const std::u16string& storage) {
     uint32_t channel = 0;
     while (channel < kPartitionsPerTable && names_of_channel(storage, channel).empty()) channel++;
