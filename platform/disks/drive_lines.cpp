@@ -28,7 +28,7 @@ constexpr char kNewDriveTable[] =
 #
 # letter   D to Y. A: and B: take recordings, but no backups
 # kind     fixed, removable, network or disc. Recordings go to fixed drives. A network folder (NAS)
-#          for backups is removable: those that are called network take none
+#          for backups must be called removable, because drives called network take no backups
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,
 #          and is made when it is missing. $USER is your user's name
 # label    the name of the drive
@@ -38,8 +38,8 @@ constexpr char kNewDriveTable[] =
 # usb      a disk on USB for backups, which can be ejected. One for recordings lacks this word
 # format   the drive may be formatted. This deletes ALL that lies in its folder!
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
-#          written to the disk below. Comes by itself once a disk was there: when the drive is to be
-#          a plain folder from now on, take the word away
+#          written to the disk below. The suite adds this word once it has seen a disk there: when
+#          the drive is to be a plain folder from now on, take the word away
 # off      a program took the drive off. It is back when its disk was unmounted and is mounted
 #          again, or without this word
 #

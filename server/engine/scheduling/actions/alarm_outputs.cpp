@@ -11,6 +11,7 @@ bool exists(int output) { return output >= 0 && output < kAlarmContacts; }
 AlarmOutputs::Result AlarmOutputs::SwitchOn(uint32_t cause, int output, int64_t ms, int retries,
                                             int64_t now) {
     if (!exists(output)) return Result::kRefused;
+    if (retries == 0) ms = 0;
     CsGuard guard(lock_);
     if (cause == kEventStorage) storage_output_ = output;
     Output& own = outputs_[output];
@@ -42,13 +43,14 @@ void AlarmOutputs::Pass(int64_t now) {
     CsGuard guard(lock_);
     for (int output = 0; output < kAlarmContacts; output++) {
         Output& own = outputs_[output];
-        if (!own.on) continue;
-        if (now - own.since >= own.duration && !own.success && own.retries_left > 0) {
+        if (!own.on || now - own.since < own.duration) continue;
+        if (own.success || own.retries_left == 0) {
+            End(output);
+        } else {
             own.retries_left--;
             own.since = now;
             own.success = switch_(output, true);
         }
-        if (now - own.since >= own.duration || own.retries_left == 0) End(output);
     }
 }
 

@@ -18,13 +18,13 @@ class AlarmOutputs {
     explicit AlarmOutputs(Switch to_device) : switch_(std::move(to_device)) {}
 
     enum class Result { kRefused, kProlonged, kSwitchedOn };
-    // If the output is already on, this can prolong its time, but never shorten it.
+    // Switches `output` on for `ms`, but with `retries` 0 only until the next Pass. If the output is
+    // already on, this can prolong its time, but never shorten it.
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
     // Switches off the outputs whose time is over. But if the device has not taken the "on" and
-    // there are retries left, switches the output on again, and its time begins anew. An output
-    // without retries left is switched off even before its time is over.
+    // there are retries left, switches the output on again, and its time begins anew.
     void Pass(int64_t now);
 
     void SetSuccess(int output, bool success);

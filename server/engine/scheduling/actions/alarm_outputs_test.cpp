@@ -37,6 +37,17 @@ TEST_F(AlarmOutputsTest, RetriesAreCounted) {
     EXPECT_EQ(told, "+0+1-0+1+1-1");
 }
 
+TEST_F(AlarmOutputsTest, AnOutputThatOnlyItsLastRetrySwitchesOnStaysOnForItsTime) {
+    device_works = false;
+    outputs.SwitchOn(kEventStorage, 3, 5000, 1, 0);
+    device_works = true;
+    outputs.Pass(5000);
+    outputs.Pass(9999);
+    EXPECT_EQ(told, "+3+3");
+    outputs.Pass(10'000);
+    EXPECT_EQ(told, "+3+3-3");
+}
+
 TEST_F(AlarmOutputsTest, TheBeepOfAFullStoreEndsWithItsOutput) {
     outputs.SwitchOn(kEventStorage, 3, 1000, 1, 0);
     outputs.set_storage_beep(true);
