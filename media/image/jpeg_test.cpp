@@ -93,7 +93,7 @@ TEST(Jpeg, PicturesComeBack) {
     EXPECT_EQ(jpeg[length - 2], 0xFF);
     EXPECT_EQ(jpeg[length - 1], 0xD9);
 
-    // The caller's picture stands top-down now, with red and blue exchanged.
+    // RGB24_to_JPEG has turned `bitmap` itself top-down, and exchanged red and blue in it.
     Rgb2Bgr(bitmap.data(), width, height);
     EXPECT_EQ(bitmap, rgb);
 

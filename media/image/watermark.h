@@ -2,7 +2,8 @@
 // the bytes, right after them. Viewers ignore what follows a picture, so a marked file stays whole
 // to them.
 //
-// Results are 1 and 0; 0 when a file cannot be read or written.
+// Results are 1 and 0. For a file that cannot be read or written, IsDamagedWmarkImg returns 1 and
+// all others 0.
 #pragma once
 
 #include <cstdint>

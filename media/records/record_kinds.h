@@ -1,5 +1,5 @@
-// Why a camera records: the kinds of spans in the store, on consoles' timelines and beside their
-// pictures, and what a schedule allows.
+// Why a camera records. Each span of recordings in the store is of one of these kinds, consoles
+// show them on timelines and over pictures, and a schedule says which are allowed.
 #pragma once
 
 #include <cstdint>

@@ -38,7 +38,7 @@ std::u16string dotted(const SockAddr& address) {
 }
 
 // The addresses at which other PCs can reach this one, in the order of the interfaces. Interfaces
-// without a cable may still get one, so they are listed, too, but last.
+// without a cable come last. They are listed because a cable may be plugged in later.
 std::vector<uint32_t> interface_addresses() {
     std::vector<uint32_t> found, silent;
     ifaddrs* list = nullptr;

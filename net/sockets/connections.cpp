@@ -36,7 +36,7 @@ bool is_lost(int sock, uint32_t ms = 30'000) {
 }
 
 struct SharedCap {
-    // False while there is no cap and none was just set, so that a send needn't take the lock.
+    // While this is false, there is no cap, and a send needn't lock the mutex.
     std::atomic<bool> active = false;
     std::mutex mutex;  // guards the rest
     SendCap cap;

@@ -47,7 +47,7 @@ class CaptureClock {
     };
 
     void run(const std::stop_token& stop);
-    // capture_pictures() and capture_sound() return when they are to be called again.
+    // capture_pictures() and capture_sound() return the time at which to call them again.
     Turns::Time capture_pictures(const CapturePlan& plan, Turns::Time now);
     Turns::Time capture_sound(Turns::Time now);
     void capture_picture(int camera, const CapturePlan& plan, Turns::Time turn);

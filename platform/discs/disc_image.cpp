@@ -26,8 +26,8 @@ IsoDataSource* disc_reader(burn_drive* drive) {
     return reader;
 }
 
-// "report.txt" becomes "report_Sat_Dec_26_14_32_53_2026.txt". A folder's name has no extension:
-// what follows its dot may be the seconds of a time.
+// "report.txt" becomes "report_Sat_Dec_26_14_32_53_2026.txt". A folder's name has no extension: a
+// backup's folder may be called "2026.12.26 14.32.53".
 std::string with_date(const std::string& name, bool folder) {
     constexpr size_t kLongestExtension = 4;
     const size_t dot = folder ? name.npos : name.rfind('.');

@@ -16,9 +16,9 @@ class DiscImage {
 
     // Adds the files and folders that lie in `folder`. When the disc already has something of the
     // same name, a file or folder gets date and time added to its name. Only a folder that holds
-    // nothing but files is merged into the disc's folder of that name. A folder with sub-folders is
-    // not, because both may be databases, and of two in one folder only the first would be found.
-    // False when anything is left out, or when `folder` is empty.
+    // nothing but files is merged into the disc's folder of that name. One with sub-folders may be
+    // a backup's database, and if two databases were merged, only the first would be found. False
+    // when anything is left out, or when `folder` is empty.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

@@ -15,9 +15,9 @@ extern const OwnerFile kDriveFile;
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
-// The line without its limit, unless the owner has confirmed the limit by writing it twice in that
-// line. doubt_limit() puts the result into the last good copy of the drive table: a limit that this
-// copy lacks has no effect until the owner has confirmed it.
+// The drive's line without its limit. But a limit that stands there twice stays, because the owner
+// has confirmed it so. doubt_limit() writes the result into the last good copy of the drive table,
+// so that an unconfirmed limit has no effect.
 std::string without_doubtful_limit(const std::string& line);
 
 // The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when

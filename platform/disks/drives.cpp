@@ -118,7 +118,8 @@ bool edit_line(char16_t letter, const std::function<std::string(const std::strin
     return written;
 }
 
-// Where ` word` last stands in the line outside of quotes; npos when it does not.
+// Where `word`, which begins with a blank, last stands in the line outside of quotes; npos when it
+// does not.
 size_t place_of(const std::string& word, const std::string& line) {
     size_t place = line.npos;
     bool is_quoted = false;

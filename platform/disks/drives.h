@@ -57,8 +57,8 @@ bool has_drive_line(char16_t letter);
 // because the recorder may be recording to the drive.
 bool drive_answers(char16_t letter, bool leaves = true);
 bool any_drive_hangs();  // also one that is gone for that reason
-// Makes network folders and sticks that hang gone for this program until they answer. Code that
-// asks each drive for something calls this first.
+// Looks for network folders and sticks that hang. They are gone for this program until they answer.
+// Code that asks each drive for something calls this first.
 void leave_drives_that_hang();
 // The drive with the longest folder that holds this native path.
 char16_t drive_of(std::string_view native_path);

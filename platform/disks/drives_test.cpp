@@ -256,8 +256,8 @@ TEST(Drives, ASmallerLimitThatMayDeleteRecordingsMustBeWrittenTwice) {
     EXPECT_EQ(parse_drives("F: fixed /a limit=3G limit=2G")[1].limit, uint64_t{3} << 30);
 }
 
-// A limit is smaller than what is recorded when the disk of another PC was put in the drive's
-// place, or when the line was wrong from the start.
+// The drive may hold more recordings than its limit allows, because somebody has put in the disk of
+// another PC, or because the limit was wrong from the start.
 TEST(Drives, ALimitThatWouldDeleteRecordingsCountsOnceItStandsThereTwice) {
     constexpr uint64_t kGigabyte = 1 << 30;
     const auto limit_with = [](const std::string& words) {

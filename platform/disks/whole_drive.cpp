@@ -53,8 +53,8 @@ bool is_inside(const std::string& inner, const std::string& outer) {
     return std::mismatch(out.begin(), out.end(), in.begin(), in.end()).first == out.end();
 }
 
-// Whether the programs lie on the drive, or another drive that collect() doesn't recognise, because
-// that drive's path leads there through a link.
+// Whether the drive holds the programs, or another drive's folder that collect() would not leave
+// out, because the drive table names that folder by a path through a link.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return is_inside(native_path(kProgramFolder), drive.folder) ||

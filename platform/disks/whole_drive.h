@@ -14,8 +14,8 @@ bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
 // Takes a USB drive off once all that was written has reached it, and unmounts it where this user
-// may. Of the drive for all sticks, takes off only the stick that came last. That fails when the
-// stick can't be unmounted, because the drive must stay for the other sticks. Also false for a
+// may. When all sticks share one drive letter, takes off only the stick that came last, and fails
+// if that can't be unmounted, because the letter must stay for the other sticks. Also false for a
 // drive that is not on USB, and while a program of the suite has a file open there.
 bool eject_drive(char16_t letter);
 

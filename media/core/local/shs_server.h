@@ -89,8 +89,8 @@ class ShsServer {
     int AdvQueryStreamCheck(int32_t id) { return advanced_.check(id); }
     int QueryStreamInit(int32_t id) { return query_.drop_frame(id); }
 
-    // Lock, write, unlock, then announce what was written. A lock empties a frame whose lengths do
-    // not fit the buffer.
+    // Lock, write, unlock, then announce what was written. A lock clears a header that a console
+    // may have damaged, so its lengths always fit the buffer.
     //
     // `size` is the number of bytes that will be written, with the header; a reader passes 0. With
     // `force`, a writer neither waits nor fails while consoles look at the last frame: it gets

@@ -120,10 +120,10 @@ class ShsSession {
     int lock(int32_t id, STREAMHDR*& header, int64_t ms, int64_t patience);
     int lock(int32_t id, STREAMHDR*& header);
     void unlock(int32_t id);
-    // 1 when the buffer is free and the stream is wanted: it is started, and in the query session
-    // its camera also has data for the query.
+    // 1 when the buffer is free and the stream is started. In the query session, the stream's
+    // camera must also have data for the query.
     int check(int32_t id);
-    // The same, but `wanted` tells which streams are wanted.
+    // 1 when the buffer is free and the stream is among those that `wanted` returns.
     int check(int32_t id, uint64_t (*wanted)(const ShsWishes&));
     int announce(int32_t id);
     void announce_again(int32_t id);

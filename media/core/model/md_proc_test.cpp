@@ -120,9 +120,9 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     stream_to(process);
 }
 
-// Stop calls onStopStream, in which derived classes forget the request that they serve. The stream
-// thread may end its pass only after that: at the end it calls onStop, which would otherwise take
-// the old request for a new one, and leave its frames in the source.
+// Stop calls onStopStream, in which derived classes forget their request. At the end of its pass,
+// the stream thread calls onStop, which empties the source unless there is a new request. So the
+// pass may end only after onStopStream: before it, onStop would take the old request for a new one.
 TEST(MdProc, APassEndsOnlyAfterOnStopStream) {
     struct Hearing : CountingProc {
         ~Hearing() override { Destroy(); }

@@ -1,5 +1,5 @@
-// The detector behind the handles of motion detection, motion tracking and object watch. Code
-// outside this folder uses the functions of those headers, not its members.
+// The detector behind the handles of motion_detection.h, motion_tracking.h and object_watch.h. Code
+// outside this folder calls the functions of those headers, not the members of this class.
 #pragma once
 
 #include <map>
@@ -16,7 +16,7 @@ class MotionDetector {
         int columns = 0, rows = 0;
         uint16_t sensitivity = 50;
         std::vector<uint8_t> watched;   // one entry for each block, row by row, in these three
-        std::vector<uint8_t> detected;  // cells that moved, at most 255
+        std::vector<uint8_t> detected;  // how many cells (4 x 4 pixels) moved, at most 255
         std::vector<int32_t> difference;
 
         void set_grid(const uint8_t* const* map, int new_columns, int new_rows);

@@ -39,7 +39,7 @@ class MotionDetectControl {
 
 class ObjWchControl {
  public:
-    // 1 when the zone has changed twice within three seconds.
+    // 1 when the picture in the zone has changed twice within three seconds.
     int GetObjectWatch(const uint8_t* picture, uint16_t resolution, const WatchZone& zone,
                        int64_t now);
     BlockRows moved() const;  // the blocks that changed at the last look

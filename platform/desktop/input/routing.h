@@ -1,4 +1,5 @@
-// Inside of the desktop: how input finds its window, and what the tree needs of that.
+// Passes input to the windows, activates them, and lets the mouse move and size them. Only the
+// desktop's own code uses this header.
 #pragma once
 
 #include "platform/desktop/numbers.h"

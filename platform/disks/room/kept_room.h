@@ -7,9 +7,9 @@
 
 namespace platform {
 
-// Sets how much others leave free on the disk of a drive, from now on and also while the recorder
-// does not run; 0 ends that. When others leave less, the recorder gets room by deleting its oldest
-// recordings.
+// Reserves room for recordings on the disk of a drive: the suite's other programs leave this much
+// free when they write copies, also while the recorder does not run. 0 ends that. When something
+// else fills the disk, the recorder gets room by deleting its oldest recordings.
 void keep_free(char16_t drive, uint64_t bytes);
 // How much must stay free on the disk of a folder, by whatever letter or link it was found.
 uint64_t kept_free(const std::string& native_folder);

@@ -17,7 +17,7 @@ struct SharedCounts {
         // When the program that records there told `bytes`; 0 when another program counted them.
         std::atomic<int64_t> told;
     } lengths[26];
-    // What others must leave free on each drive's disk.
+    // How much must stay free for recordings on each drive's disk (see keep_free()).
     std::atomic<uint64_t> kept_free[26];
     // Where each drive was last recorded to, as hashes of the paths (see home.cpp); 0 when that
     // isn't known.

@@ -142,9 +142,10 @@ int64_t used_on(const Drive& drive, uint64_t disk, std::chrono::milliseconds pat
         return shared.bytes;
     if (!count.look || count.look->disk != disk || count.look->limit != drive.limit ||
         count.look->known != known) {
-        // A figure until the first count has ended. Other programs begin with what was shared last,
-        // so that copies do not fill the drive. The recorder begins with its own recordings alone:
-        // it must not delete any to make room for other files that may be gone by now.
+        // This figure holds until the first count has ended. For the recorder it is the length of
+        // its own recordings alone: it must not delete any to make room for other files that may be
+        // gone by now. For all other programs it is what was shared last, so that copies do not
+        // fill the drive.
         const Sum first{known.empty() && is_shared ? shared.bytes.load() : 0, !known.empty()};
         count.look = std::make_shared<Look>(Look{drive.folder, known, disk, drive.limit, first});
     }

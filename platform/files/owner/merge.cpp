@@ -67,8 +67,8 @@ class Merge {
     }
 
     // A new line whose subject nobody can tell may be a line of the copy with a typing error in it.
-    // So all lines of the copy that vanished when that line appeared are kept, but not those that
-    // the owner takes out later.
+    // So the lines that the owner took out in the same edit still hold until he has corrected it.
+    // Lines that he takes out in a later edit do not.
     void keep_missing() {
         std::string kept;
         for (const auto& [subject, known] : known_) {

@@ -22,7 +22,8 @@ class Backlog {
 
     // Takes over what the packet holds.
     void put(AVPacket& packet) {
-        // More than any camera sends in the time after which pictures are too old.
+        // More than any camera sends in a second. Pictures that wait longer are not decoded anyway
+        // (see omissions.h).
         constexpr int kMostBytes = 64 << 20;
         const std::lock_guard lock(mutex_);
         Picture picture{AvOwned<AVPacket>(av_packet_alloc()), std::chrono::steady_clock::now()};

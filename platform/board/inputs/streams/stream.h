@@ -59,7 +59,7 @@ class Stream {
         Clock::time_point from, until;
     };
     mutable std::mutex mutex_;  // guards the next two
-    // The newest picture and, of a clip, the pictures that are due soon.
+    // The picture to show now, and after it those that are due later.
     mutable std::deque<Shown> shown_;
     Clock::time_point awaited_until_ = Clock::now() + std::chrono::seconds(2);
     // Nobody is told of a slow PC in the first seconds, because a start is always a rush.

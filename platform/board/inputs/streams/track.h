@@ -12,8 +12,8 @@ namespace platform::board {
 // The largest picture that is decoded, which is more than any camera sends. Cameras are on the
 // network, and a small packet could hold a picture that takes gigabytes.
 constexpr int64_t kMostPixels = 8192 * 8192;
-// The most bytes for all pictures of one decoder that are still in use, and for any single piece of
-// what is received.
+// The most bytes for all pictures of one decoder that are still in use. Also the most that the
+// decoding library may allocate at a time.
 constexpr int64_t kMostBytes = 300 << 20;
 constexpr int kTooLarge = AVERROR(EMSGSIZE);
 

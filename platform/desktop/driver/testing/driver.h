@@ -37,7 +37,8 @@ class Driver {
 
     // Starts a program that lies in the same folder as the calling one, or that is named with its
     // path. It inherits the environment, changed by `settings` such as "ZORVANE_SCREENS=1280x720".
-    // A Part of the test program itself is Driver("/proc/self/exe", {"--part=name"}).
+    // To run a zntest::Part (see test_aid.h), pass the test program itself:
+    // Driver("/proc/self/exe", {"--part=name"}).
     explicit Driver(const std::string& program, const Words& arguments = {},
                     const Words& settings = {});
     // Works the windows of the calling thread. An action that opens a modal loop returns when that

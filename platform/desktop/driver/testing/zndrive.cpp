@@ -1,4 +1,5 @@
-// The driver for a shell: starts a program without a screen and carries out the lines of its input.
+// Works a program's windows from a shell, as tests do with the class Driver. Starts the program
+// without a screen, and carries out the commands that it reads from the standard input:
 //
 //     printf 'click IDC_OK\nwait IDP_TOOL\npicture watch.png\n' | zndrive zncswch
 #include <iomanip>
