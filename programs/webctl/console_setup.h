@@ -15,9 +15,10 @@ struct ConsoleSetup {
     const char16_t* message = nullptr;  // for the user, captioned "Error"; null when there is none
 };
 
-// `base` is that of a PageAddress. `is_stopped` is called between steps and during downloads. When
-// it returns true, the work is given up, but an installer that has begun is waited for. The
-// installer runs only if it is signed by the maker whose public key is in the file `signer`.
+// `base` is the origin of the recorder's web page, such as "http://192.168.0.10:12003".
+// `is_stopped` is called between steps and during downloads. When it returns true, the work is
+// given up, but an installer that has begun is waited for. The installer runs only if it is signed
+// by the maker whose public key is in the file `signer`.
 ConsoleSetup set_up_console(const std::string& base, const std::function<bool()>& is_stopped,
                             const std::string& signer = platform::built_folder() + "/signer");
 

@@ -1,5 +1,5 @@
-// Reads the version of the installed console, or of the one that the recorder offers, and checks
-// whether an installer that came from the recorder may run.
+// Reads the version of a console from its version file, and checks whether an installer that came
+// from the recorder may run.
 #pragma once
 
 #include <string>

@@ -15,7 +15,7 @@ TEST(RecorderAddress, ItemsAreReadInAnyOrderAndAQuoteEndsNoValueWhenItIsDoubled)
         {uR"(-a:"1.2.3.4" -i:"x"" -a:""10.0.0.9" -w:"p")", u"1.2.3.4", uR"(x" -a:"10.0.0.9)", u"p",
          0},
         {uR"(-w:"""")", u"", u"", u"\"", 0},
-        // Two blanks
+        // After two blanks, items can be missed: see recorder_line.h.
         {uR"(-a:"1.2.3.4"  -p:"12000" -i:"ann")", u"1.2.3.4", u"ann", u"", 0},
         {uR"(-a:"1.2.3.4"  -i:"ann" -p:"12000")", u"1.2.3.4", u"", u"", 0},
         // Cut short

@@ -9,6 +9,7 @@ namespace zn {
 namespace {
 
 int full_rate(uint16_t resolution) { return is_ntsc(resolution) ? 30 : 25; }
+// A field is a quarter of a full picture here, as in path_pattern.h.
 int fields_a_second(uint16_t resolution) { return 4 * full_rate(resolution); }
 
 // How many fields one picture takes.

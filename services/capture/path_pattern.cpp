@@ -18,8 +18,8 @@ int frames_a_second(const PathCamera& camera) {
     return is_pal(camera.resolution) ? kPalFrames : kNtscFrames;
 }
 
-// Pictures packed into frames of two fields, one byte each. The last frame may still lack its
-// second field.
+// Pictures packed into frames of two fields, one byte each. One frame may still lack its second
+// field.
 class Frames {
  public:
     Bytes bytes;
@@ -45,8 +45,8 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    // If the last frame lacks its second field, the camera whose picture begins with the frame at
-    // this position fills it, or camera 0 if none begins there.
+    // A frame that has only one field at the end of the round gets, as its second, the camera whose
+    // picture begins with the frame at this position. If none begins there, it gets camera 0.
     constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;

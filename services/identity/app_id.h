@@ -13,7 +13,7 @@ namespace zn {
 
 enum ZnBem : uint32_t { kFamilyViewer = 0, kFamilyOwn = 1, kFamilyKro = 3, kFamilyVyr = 4 };
 
-// Customers 3, 5, 6 and 8 have no name.
+// The customers. 3, 5, 6 and 8 are customers, too, but have no constant here.
 enum ZnOem : uint32_t { kOemNone = 0, kOemTqm = 1, kOemKro = 2, kOemPim = 4, kOemVyr = 7 };
 
 enum ZnPrj : uint32_t {

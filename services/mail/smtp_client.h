@@ -63,8 +63,8 @@ class KSMTP {
     std::string user_, password_;  // in base64
     int64_t patience_ms_ = kPatience;
     std::atomic<bool> cancelled_ = false;
-    // -1 when not connected, as after a server fell silent: its late reply would be taken for the
-    // reply to the next command.
+    // -1 when not connected. The connection is also closed when the server does not reply in time:
+    // its late reply would be taken for the reply to the next command.
     int socket_ = -1;
     std::string unread_;
     std::vector<MailRefusal> refusals_;

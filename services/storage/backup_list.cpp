@@ -102,7 +102,7 @@ void remove_empty_file() {
 }
 
 // Saves the list, then deletes its file if the list is empty. Saves even an empty list first,
-// because xml_save keeps a copy of a damaged file, or fails.
+// because a damaged file may have held more jobs: xml_save keeps a copy of such a file, or fails.
 bool save_list(XmlHandle list) {
     return xml_save(list) == kXmlDone &&
            (count_jobs(list) > 0 || fs_del_file(backup_list_path().c_str()));

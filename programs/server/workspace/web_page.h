@@ -1,6 +1,6 @@
 // Serves the page from which other PCs get the web console: the folder "web" beside the programs,
-// and nothing else. The web server is a program of the system, with a process for each connection.
-// znwebport limits the number of these processes, and ends with the recorder however that ends.
+// and nothing else. znwebport takes the browsers' connections, and starts the operating system's
+// web server for each, up to a limit. It ends with the recorder, even when the recorder crashes.
 #pragma once
 
 #include <optional>

@@ -13,7 +13,8 @@ void show_account_text(const SkinEngine& panel, ControlId edit, const AccountTex
 std::u16string typed_text(const SkinEngine& panel, ControlId edit);
 // The typed name. A new one loses the blanks around it, which nobody would see at the login.
 std::u16string typed_name(const SkinEngine& panel, ControlId edit, const std::u16string& now);
-// Changes nothing in `text`, not even after its end, when the edit shows the same text.
+// When the edit shows the same text, leaves every byte of `text` as it is, because accounts are
+// compared byte by byte.
 void read_account_text(const SkinEngine& panel, ControlId edit, AccountText& text);
 
 // Fills the box with an empty entry and the groups, and chooses one.

@@ -80,7 +80,7 @@ void AddKeypadPanel::show() {
     enable_line();
 }
 
-// Reads no keypad that the record lacks, because the recorder says how many there are.
+// The record may have no keypad. This page adds none: the recorder decides how many there are.
 void AddKeypadPanel::read() {
     read_fields(*this, kRecorderField, *keypads_);
     if (keypad_ < keypads_->items.size()) read_fields(*this, kFields, keypads_->items[keypad_]);

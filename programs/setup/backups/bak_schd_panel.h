@@ -17,7 +17,6 @@ class BakSchdPanel : public EntryPage<cfgSET_BACKSCHD> {
     const MessageMap* GetMessageMap() const override;
 
  private:
-    // The entry that is edited.
     void prepare() override;
     void request() override;
     void enable(bool on) override;

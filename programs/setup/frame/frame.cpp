@@ -125,9 +125,8 @@ void SetupFrame::apply() { may_leave(); }
 // ---- To the other consoles
 
 // Goes back to the console that has opened this one last: the live view or the playback console.
-// When none has, goes to the live view. It shows nothing until it comes to the front, so the screen
-// would stay empty without this. False when that console cannot be shown. OK and Cancel end this
-// program only then.
+// When none has, goes to the live view. False when that console cannot be shown. OK and Cancel end
+// this program only then.
 bool SetupFrame::go_back() {
     CloseVKeyboard();
     show_page(0, 0);

@@ -1,4 +1,5 @@
-// The bar below the display: divisions, a button for each camera, a lamp for each alarm input.
+// The bar below the display: buttons that divide the display into views, a button for each camera,
+// a lamp for each alarm input.
 #pragma once
 
 #include "app/console/live/camera_bar.h"

@@ -1,5 +1,5 @@
-// Replays the last minutes of the selected camera in its own view. The view is live again when the
-// replay ends, and before most other things that the user does.
+// Replays the last minutes of the selected camera in its own view, which then shows live pictures
+// again. Most other commands of the user end the replay first.
 #pragma once
 
 #include <optional>

@@ -150,10 +150,10 @@ class DvrSvrCtx {
     static constexpr int kConvertPatienceMs = 225'000;
     void SetConvertResult(int answer) { convert_answer_ = answer; }
 
-    // How the program restarts the PC. Set it before the server starts. Any thread may call it, and
-    // it returns at once.
+    // Sets the function that restarts the PC. To be called before the server starts. Any thread may
+    // call `restart` later, so it must be thread-safe, and it must return at once.
     void SetSvrCbFunc(std::function<void()> restart) { restart_ = std::move(restart); }
-    int CallbackFunc();  // restarts the PC; 0 when the program has set no way
+    int CallbackFunc();  // restarts the PC; 0 when no such function is set
 
  private:
     void InitNetwork(uint32_t most_remote);

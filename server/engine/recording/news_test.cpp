@@ -92,8 +92,8 @@ TEST_F(RecordingNews, TellsOnceWhatPreventsRecordingAndWhenThatIsOver) {
             news.Look();
         }
     };
-    // Pictures get lost while the drive is away. When it is back and no more pictures come, these
-    // losses do not count against it.
+    // Pictures get lost while the drive is away. When it is back, these losses are not reported as
+    // its failure, even if no new picture comes that it could record.
     news.Note({.failing = u"D"});
     lose(9);
     news.Note({.working = u"D"});

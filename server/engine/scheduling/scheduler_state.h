@@ -38,7 +38,7 @@ struct SchdStatus1::State {
     std::mutex watch_lock;  // guards the watchers; taken before `lock`
     std::array<Watchers, kScheduledCameras> watchers;
 
-    // Guards the note in the registry of which cameras an operator records; taken before `lock`.
+    // Guards the registry value that lists the cameras recorded by hand; taken before `lock`.
     std::mutex noting_lock;
     // When each contact's alarm ends, as NoteAlarms last noted it. Used only by the thread `notes`.
     std::array<int64_t, kAlarmContacts> noted_alarms{};

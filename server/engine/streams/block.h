@@ -22,8 +22,9 @@ class Block {
  public:
     // Nothing more will come for the request.
     static Block EndMarker(strmdir direction);
-    // The end marker of a backup. Like the pictures of a backup, it tells a record type. When the
-    // backup lacks pictures that the recorder has, it also tells a video loss.
+    // The end marker of a backup. It carries a record type, as the backup's pictures do, and
+    // `lost`. When the backup is not `whole`, it also carries kFtrVideoLoss, which means here that
+    // some recordings were not read.
     static Block BackupEndMarker(bool whole, std::span<const LostRecordings> lost);
     // Nothing more lies in the range.
     static Block RangeMarker(strmdir direction);

@@ -172,8 +172,8 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
     // Notes long gaps, too, because recordings may have been deleted there during the backup. The
-    // reader reads the timeline day by day, and doesn't report what was deleted from a day before
-    // it read that day.
+    // reader loads the timeline day by day, and doesn't report recordings that were deleted before
+    // it loaded their day.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 

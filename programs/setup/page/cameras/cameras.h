@@ -14,11 +14,11 @@ bool may_see_camera(int camera);  // it exists, and the user has the right to se
 bool is_in_use(int camera);
 
 // Shows a mask in a row of CAMERA_CELLS. The cells of cameras that the user may not see are
-// disabled. The bits of these cameras stay, and so do those of cameras without a cell.
+// disabled, so he can't change their bits.
 void show_cameras(const SkinEngine& panel, ControlId cells, uint64_t mask);
 // The same for alarm inputs or outputs, of which everybody sees all.
 void show_contacts(const SkinEngine& panel, ControlId cells, int count, uint64_t mask);
-// Reads both kinds of cells back into their mask. Leaves it alone when the skin lacks the cells.
+// Reads either kind of cells back into the mask. Bits without a cell stay as they are.
 void read_cells(const SkinEngine& panel, ControlId cells, uint64_t& mask);
 
 // Fills the list "Copy to": a line that does nothing, all cameras, and each one but `source`.

@@ -19,7 +19,8 @@ std::vector<uint16_t> resolution_codes(uint16_t standard);
 
 // The bits that say how good a quality is: 1 for the best.
 constexpr uint16_t kStepBits = 0xF;
-// "High". Codes of other models have the same steps. Empty for a code without a step.
+// The name of a quality, such as "High". It depends only on the step, so the code may be that of
+// another recorder model. Empty for a code without a step.
 std::u16string quality_text(uint16_t code);
 std::u16string size_text(SIZE size);  // "704×480"
 

@@ -52,7 +52,8 @@ class Capture {
     // second form tells all chips, and asks the scheduler which cameras run at that rate.
     int SetCamFrameRate(int camera, uint64_t emergency);
     int SetCamFrameRate();
-    // Brings the recording presets and network streams to a video format and the board's sizes.
+    // Changes the resolutions of the recording presets and network streams to a video format. A
+    // preset with a size that the board does not have gets the board's smallest.
     void ResetCamFrame(uint16_t video_format);
 
     // Plays a sound input on this PC; -1: none.

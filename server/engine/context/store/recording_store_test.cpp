@@ -133,8 +133,8 @@ TEST_F(RecordingStoreTest, ADriveThatIsMissingAtTheStartIsPlayedWhenItIsBack) {
     EXPECT_THAT(missing(0), IsEmpty());
 }
 
-// If recordings that were deleted for their age did not count as missing, a backup would take them
-// for recordings that it cannot read, and fail.
+// FindMissing also lists recordings that were deleted for their age. Otherwise a backup that finds
+// them in the timeline would fail, because it cannot read them.
 TEST_F(RecordingStoreTest,
        RecordingsThatWentForTheirAgeAreMissingAlsoWhereTheTimelineStillHasThem) {
     const utime event = kNoon - kMinute;

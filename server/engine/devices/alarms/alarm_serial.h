@@ -4,7 +4,8 @@
 //     F5 02 00 .. .. <inputs>          these inputs have an alarm
 //     F5 08 00 .. .. <outputs>         these outputs are on
 //
-// Sets and the sum are 16 bits, the high byte first.
+// <inputs> and <outputs> have a bit for each contact. They and <sum> are 16 bits long, the high
+// byte first.
 #pragma once
 
 #include <array>

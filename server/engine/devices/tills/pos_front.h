@@ -21,8 +21,8 @@ class PosImpl {
     explicit PosImpl(DvrSvrCtx& context);
     ~PosImpl();
 
-    // Follows the records of tills and formats. A till for which neither has changed goes on with
-    // its transaction, unless the receipts get another folder.
+    // Applies the settings of the tills and of their receipt formats. A till for which neither has
+    // changed goes on with its transaction, unless the receipts get another folder.
     void UpdateSetup();
     // Ends all tills for good. Call it before the scheduler stops.
     void Stop();

@@ -1,4 +1,4 @@
-// The characters of tills: their code pages, and searching whatever the case.
+// Reads the text of tills in their code pages, and makes capitals for searches that ignore case.
 #pragma once
 
 #include <string>

@@ -9,7 +9,7 @@
 
 namespace zn {
 
-// The size of the whole picture. 0 x 0 for a form that does not exist.
+// The size of the whole picture. 0 x 0 for full height at half width, which no picture has.
 SIZE picture_size(const platform::FrameDescriptor& frame, bool pal);
 
 class FieldPairs {
@@ -30,7 +30,7 @@ class FieldPairs {
         int64_t arrived = 0;
     };
     std::array<FirstField, platform::kBoardCameras> first_;
-    // For each path, the camera of which it has last delivered a first field.
+    // For each path, the camera whose first field came last.
     std::array<int, platform::kBoardPaths> last_camera_{};
 };
 

@@ -46,8 +46,9 @@ void LiveFeed::FillVideoStream(const CapturedPicture& picture) {
     if (const uint8_t* const luma = picture.pixels.get()) {
         const int pixels = size * 2 / 3;
         auto* const out = reinterpret_cast<uint8_t*>(header + 1);
+        // The captured picture has U before V, the stream has V before U.
         std::memcpy(out, luma, pixels);
-        std::memcpy(out + pixels, luma + pixels * 5 / 4, pixels / 4);  // V comes first
+        std::memcpy(out + pixels, luma + pixels * 5 / 4, pixels / 4);
         std::memcpy(out + pixels * 5 / 4, luma + pixels, pixels / 4);
     } else {
         AddStrmFtr(header, kFtrVideoLoss, &kLost, sizeof kLost);

@@ -216,8 +216,8 @@ bool end_merging(const Storage& storage) {
     return fs_replace_file(merged_mark(storage.folder).c_str(), "", 0);
 }
 
-// Writes into a file to which table and camera it belongs. In both files of a table, this stands
-// after the head.
+// Writes the key, which names the table and the camera, into a .tbl or .tix file. Both have it at
+// the same place.
 bool write_key(const std::u16string& path, TableKey key) {
     static_assert(offsetof(TableFileHeader, key) == offsetof(IndexDesc, key));
     FileIO file;

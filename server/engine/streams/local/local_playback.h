@@ -18,8 +18,8 @@ class LocalPlayback {
     // that its pictures need. If the picture that is played first lies in the range, the group is
     // played to its key frame, even if that lies before the range.
     struct Group {
-        // The time of the group's latest picture, which is played first. Until the camera has
-        // played a key frame, the time of the current picture.
+        // The time of the group's latest picture, which is played first. But in the first group
+        // that the camera plays, the time of the current picture.
         utime time = 0;
         bool after_key_frame = false;  // a key frame was played before this group
     };

@@ -117,8 +117,9 @@ bool MediaSession::Start(const MediaRange& range) {
     session_.sent = false;
     fresh_ |= cameras;
     if (plays_recordings()) {
-        // Played backwards, a camera goes on beyond the range until it has sent the key frame that
-        // its last picture needs. A camera that has sent no picture yet needs none.
+        // Played backwards, a camera goes on beyond the range until the last picture that it has
+        // sent is a key frame. kFrameKey also stands for "none sent yet": such a camera ends with
+        // the range.
         std::ranges::fill(session_.picture_kinds, kFrameKey);
         const uint32_t wanted = cameras_of(session_.queried | cameras) & AllowedCameras();
         session_.queried =
