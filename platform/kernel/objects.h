@@ -53,9 +53,8 @@ void unmap_memory(void* view);
 // thread that has ended waits until the thread has cleaned up after itself; a thread that still
 // runs goes on.
 ObjectHandle start_thread(uint32_t (*procedure)(void* argument), void* argument);
-// `nice` goes from 19, which gives way to all others, to -20. Threads start with 0. Lowering it
-// needs special rights: without them, a thread keeps a value above 0 that it inherits from its
-// maker.
+// `nice` goes from 19, which gives way to all others, to -20. Lowering it needs special rights. A
+// new thread gets 0, or its maker's value if that is above 0 and the program lacks these rights.
 bool set_thread_nice(ObjectHandle thread, int nice);
 
 // False when there is no such handle.

@@ -32,8 +32,9 @@ std::string dotted(uint32_t address) {
 }
 
 // The id of the stored connection that runs on the adapter. If none runs, for example because no
-// router gives addresses, this is the first one that could run there. We don't ask for the list of
-// running connections, because it also names the adapter for a tunnel that runs over it.
+// router gives addresses, this is the first one that could run there. We don't look for the
+// adapter in the list of running connections, because a VPN that runs over it stands there with the
+// same adapter.
 std::string connection_on(const std::string& adapter) {
     constexpr char kRunningAndOthers[] = "GENERAL.CON-UUID,CONNECTIONS.AVAILABLE-CONNECTIONS";
     std::istringstream found(

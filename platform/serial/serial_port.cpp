@@ -159,7 +159,8 @@ bool SerialPort::configure(const SerialSettings& settings) {
 
 int SerialPort::read(std::span<uint8_t> buffer, int timeout_ms) {
     if (buffer.empty()) return 0;
-    bool has_changed = watch_ < 0;  // "ports" may have changed unwatched
+    // Before the first read, nobody watches the file "ports", so it may have changed.
+    bool has_changed = watch_ < 0;
     if (has_changed) watch_ = watch_root();
     const Deadline deadline(timeout_ms);
     do {

@@ -19,8 +19,8 @@ bool is_port(std::string_view text) {
 bool is_host(std::string_view text, char next) {
     const size_t colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
     if (colon == text.npos) return true;
-    // What follows a "#" is never sent to a camera, so a "#" after a colon can only be in a
-    // password.
+    // Nobody ends a camera's address with a "#" and more text, because that text is never sent to
+    // the camera. So a "#" after a colon belongs to the password.
     return next != '#' && (is_port(text.substr(colon + 1)) || text.find('@') != text.npos);
 }
 

@@ -62,8 +62,9 @@ int lock_folder(const std::string& folder) {
     return -1;
 }
 
-// The path of the folder's remover. "" when the folder has none yet, or when kRemoverFile names
-// anything but a remover beside the folder.
+// The path of the folder's remover, the program that deletes the folder when its viewer has ended.
+// kRemoverFile in the folder holds this path. "" when that file is not there yet, or when it names
+// anything but a "zndelfile_..." beside the folder.
 std::string remover_of(const std::string& folder) {
     char16_t path[4096] = {};
     uint32_t size = 0;

@@ -208,10 +208,11 @@ bool edit_owner_file(const OwnerFile& file,
     if (state.unknown) return false;
     const std::string copy = state.copy.value_or(""), new_copy = change(copy);
     const auto keep = [&] { return new_copy == copy || keep_last_good(file.name, new_copy); };
-    // A program that reads between our two writes must not take the old text of the file for a
-    // change by its owner, and undo our change in the copy. So an undamaged file is written before
-    // its copy. A file that was cut off is written after its copy, and only if it is still the
-    // beginning of the copy: otherwise nobody would see any more that it was cut off.
+    // An undamaged file is written before its copy. Otherwise a program that reads between the two
+    // writes would find the new copy beside the old file, take the file's old text for a change by
+    // its owner, and undo our change in the copy. A file that was cut off is written after its
+    // copy, and only if it is still the beginning of the copy: otherwise nobody would see any more
+    // that it was cut off.
     const bool is_whole = state.damage.empty(), kept = is_whole || keep();
     if (!is_whole && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);

@@ -68,9 +68,9 @@ std::optional<std::string> read_owner_file(const OwnerFile& file);
 void read_owner_file(const OwnerFile& file,
                      const std::function<void(const std::vector<std::string>& words)>& take);
 
-// Makes a program's change in the copy, and in the file unless the file is damaged. A file that
-// is damaged only because its end is missing is changed, too, if it is still the beginning of the
-// copy afterwards. False when the change can't be written.
+// Makes a program's change in the copy, and in the file unless the file is damaged. A file that was
+// only cut off is changed, too, provided that the changed file is still the beginning of the
+// changed copy. False when the change can't be written.
 bool edit_owner_file(const OwnerFile& file,
                      const std::function<std::string(const std::string& text)>& change);
 

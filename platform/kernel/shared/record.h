@@ -1,4 +1,5 @@
-// What programs share of one object: its state, its name, and after them a memory's bytes.
+// What programs share of one object: a record of its state, then its name, and then, if the object
+// is shared memory, the bytes of that memory.
 #pragma once
 
 #include <pthread.h>

@@ -21,9 +21,9 @@ constexpr char16_t kKeptKey[] = u"SOFTWARE\\Zorvane\\Before";
 bool is_there(const fs::path& path) { return fs::exists(fs::symlink_status(path)); }
 bool is_folder(const fs::path& path) { return fs::is_directory(fs::symlink_status(path)); }
 
-// The folder that this key of the registry names, or the program folder when it names none. Only
-// installers name a folder there: a build to which the program folder has links (link_programs)
-// was never installed.
+// The folder that this key of the registry names, or the program folder when it names none. It
+// names none when no version was installed, and the program folder only has links to where the
+// programs were built (link_programs).
 fs::path folder_in(const char16_t* key) {
     const auto noted = read_registry(HKEY_LOCAL_MACHINE, key, u"Path");
     const std::string folder = noted ? find_path(noted->text()) : "";

@@ -87,7 +87,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     expected["Downloaded"] = "";
     expected["Downloaded/a.zip"] = "a package";
     expected["errorlog.log"] = "why the new one crashed";
-    for (int times = 0; times < 2; ++times) {  // the first may have been interrupted
+    for (int times = 0; times < 2; ++times) {  // twice, as after an interrupted try
         EXPECT_TRUE(put_version_back());
         EXPECT_EQ(files(), expected);
         EXPECT_EQ(noted(u"Path") + u' ' + noted(u"Version") + noted(u"OEM"), u"C:\\cams 1.0.0.1");

@@ -22,9 +22,10 @@ constexpr char kRecorderService[] = "zorvane";
 
 class RecorderProgress {
  public:
-    // Asks the recorder, and returns the time since its state last changed. For so long it has
-    // recorded without a break, or has neither begun to record nor made progress with its store.
-    // Returns the largest value when the recorder ends and starts again and again.
+    // Asks the recorder. If it records now (see records()), returns for how long it has done so
+    // without a break; otherwise for how long it has made no progress with its store. Counts only
+    // the time since this object was made. Returns the largest value when the recorder ends and
+    // starts again and again.
     std::chrono::milliseconds Look();
 
     // Whether the recorder was recording at the last Look().

@@ -51,7 +51,9 @@ class BakFrame : public ConsoleFrame {
     // Recorders whose failed login the user was told of. He is told again only after a login there
     // has succeeded in between.
     std::set<ipkey> unreached_;
-    bool makes_room_ = false;  // this console is ending, so that a visible one can start
+    // This console is ending because it was started where nobody can see its window. Another one
+    // starts in its place, with a visible window.
+    bool makes_room_ = false;
 };
 
 }  // namespace zn

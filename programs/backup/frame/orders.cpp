@@ -128,7 +128,9 @@ void BakOrders::sort_out(const std::vector<Order>& orders) {
         }
     }
     if (called.empty()) failed_.clear();
-    lost_.clear();  // a new order with such a login is tried: the login may work by then
+    // The orders with these logins have just been given up. When a new order has such a login, the
+    // login is tried again, because it may work by then.
+    lost_.clear();
 }
 
 // Makes a job of an order whose login is refused. When its turn comes, it fails, and the user is

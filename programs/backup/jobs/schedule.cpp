@@ -115,9 +115,8 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;
     utime to = find(rule.range_end, steps);
-    // A month may lack both the day on which the backup starts and the day on which its range ends.
-    // Then both fall on the month's last day, and the range may end too late. In this case it ends
-    // when the backup starts.
+    // In a month that lacks the backup's day, the backup starts on the month's last day, and its
+    // range may end later on that day. Then the range is cut off where the backup starts.
     const bool is_cut =
         to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
     if (is_cut) to = due;
@@ -127,8 +126,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
 
     steps -= is_later(rule.period, rule.range_start, rule.range_end);
     utime from = find(rule.range_start, steps);
-    // A range from a moment of the week to the same one is a whole week. In a month that lacks both
-    // days, the range's start may come after its end: then the range starts a month earlier.
+    // A range from a moment of the week to the same one is a whole week. In a month that lacks one
+    // of the rule's days, the range's start may come after its end: then the range starts one
+    // period earlier.
     while (from > to || (from == to && rule.period == kBakWeekly))
         from = find(rule.range_start, --steps);
     return {time_of(from), later_of_two(time_of(to), start)};

@@ -48,8 +48,8 @@ struct BakRun {
 };
 
 // Which runs of an entry have had their turn. The key is the start of a run, the value the time at
-// which its turn was noted. Runs up to the latest one whose turn counts (see NextRun) don't become
-// jobs any more.
+// which its turn was noted. No run up to the latest turn that counts (see NextRun) becomes a job
+// any more, whether it is noted here or not.
 //
 // A turn is noted when a run was copied, has failed or had nothing to copy. A run that is still
 // waiting as a job has its own start as the value. The value 0 means that somebody has left the run
@@ -67,9 +67,10 @@ BakRange ScheduleRange(utime start, const BakRule& rule);
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
 // is the first run from now on.
 //
-// A turn doesn't count if its noted time is later than `now`, or before the end of its run's range:
-// then the clock was ahead. The turn of a run that somebody has left out has no noted time. It
-// counts unless the run starts a day or more after `now`.
+// A turn doesn't count if its noted time is later than `now`: the clock was ahead then. Nor does
+// it count if that time is before the end of the run's range: no run starts before that end, so the
+// clock was ahead when this one started. The turn of a run that somebody has left out has no noted
+// time. It counts unless the run starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

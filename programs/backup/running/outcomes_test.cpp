@@ -7,10 +7,10 @@
 namespace zn {
 namespace {
 
-// A turn is a moment up to which an entry's runs are done with: the next run is the first one after
-// it. A new entry gets a turn for the present moment. Without one, the next run would always be the
-// first one from now on, and so never become due. A turn that was noted at a time later than now
-// doesn't count, because the clock was ahead then.
+// An entry's latest turn says up to which moment its runs are done with: the next run is the first
+// one after that. Without a turn, the next run would always be the first one from now on, and so
+// never become due. That is why a new entry gets a turn for the present moment. A turn that was
+// noted at a time later than now doesn't count, because the clock was ahead then.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

@@ -172,9 +172,9 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     const BakupItem item = backup_item(
         job, job.is_for_disc() ? staging_folder(job) : unfinished(outcome.folder), time_pattern);
     const std::u16string nearest = nearest_folder(item.path.str());
-    // The room on a drive with a limit follows from the lengths of its files. Waits up to 5 minutes
-    // until they are counted: a cold disk with many files takes long, and nobody is waiting for
-    // this thread.
+    // If the drive has a size limit, its files must be counted to know how much room the limit
+    // leaves. Waits up to 5 minutes for that: a cold disk with many files takes long, and nobody is
+    // waiting for this thread.
     platform::drive_space(nearest[0], std::chrono::minutes(5));
     std::optional<uint64_t> room = free_space(nearest);
     // Deletes the unfinished copy of an interrupted try if the new one needs its room. But not if
@@ -190,8 +190,8 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     // A copy whose size is not known yet needs some room, too.
     if (needed > *room || *room == 0) {
         const auto drive = platform::drive_space(nearest[0]);
-        // Reports how much room is kept for recordings, or 0 if copies may use all that is free on
-        // the drive.
+        // Reports how much room is kept free for recordings only if the copy lacks room because of
+        // that, and not if copies may already use all that is free on the drive.
         const bool is_limited = drive && drive->free <= *room;
         return {job.is_for_disc() ? Preparation::kNoStaging : Preparation::kNoRoom, needed, *room,
                 is_limited ? 0 : platform::kept_free(platform::find_path(nearest))};

@@ -26,7 +26,7 @@ class PlbBackup : public BackupEntry {
 
     PlbFrame& frame_;
     BakPanel* panel_ = nullptr;  // while it is open
-    std::u16string drives_;      // letters of this PC's drives, as the dialog has them
+    std::u16string drives_;  // this PC's drive letters when the dialog last looked for new drives
 };
 
 }  // namespace zn

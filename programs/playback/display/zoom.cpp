@@ -68,8 +68,8 @@ void Zoom::keep_point(const Scene& scene, POINT at, Factors before) {
     keep_inside(scene.picture);
 }
 
-// Gives the view this size, but at most the control's. Enlarges the picture if it would not fill
-// the view.
+// Gives the view this size. If one side of that reaches the control's, the view fills the whole
+// control instead. Enlarges the picture if it would not fill the view.
 void Zoom::fill_view(const Scene& scene, SIZE view) {
     fills_control_ = view.cx >= scene.control.cx || view.cy >= scene.control.cy;
     view_ = fills_control_ ? scene.control : view;

@@ -169,9 +169,9 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
 }
 
 // Whether the step has only led to a picture that was shown already, so that another step is
-// needed. This happens because a still may lie a little before or after the cursor. But after a
-// step back, a view whose picture lies between the new and the old cursor gets an earlier one. Then
-// the step has changed something.
+// needed. This happens because a still may lie a little before or after the cursor. But a step
+// back changes something if it passes the picture of another view, because that view then gets an
+// earlier picture.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };

@@ -9,7 +9,8 @@ namespace zn {
 
 class MdProcPlb;
 
-// A camera that has no picture as near as this was not recording then.
+// How far from the cursor a camera's picture may lie. A camera that has none so near was
+// not recording at that moment.
 constexpr utime kNearCursor = 2 * kSecond;
 
 class Stills {

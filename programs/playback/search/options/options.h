@@ -40,7 +40,8 @@ struct QryEvtOpt : QryOpt {
     bool asks_same(const QryOpt& other) const override;
 
     uint32_t kinds = kEveryKind;
-    bool as_pictures = false;  // of the whole day, whatever the range
+    // Shows each event as a picture, and finds the events of the whole day, whatever the range.
+    bool as_pictures = false;
     std::shared_ptr<const PKB_TIMELINE_RSP> timeline;
 };
 

@@ -120,7 +120,8 @@ Param QryMainPanel::OnTell(Param word, Param) {
     if (!GetAppSts()->IsCurCsl()) return untold_ = text_id, 0;
     if (!is_finished(text_id) && text_id != kStopped && text_id != kAtLimit)
         return warn(text_id, MB_OK);
-    // The text of a finished search contains neither the count nor the time.
+    // Each text shows only what it has a place for: the count and the time, the count alone, or
+    // neither.
     return MsgBox(
         format(LoadStringW(text_id), results_, clock_text(reached_, GetPlbFrame()->GetTimeFormat()))
             .c_str(),

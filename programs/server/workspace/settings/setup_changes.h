@@ -1,6 +1,6 @@
-// What the program does when a record of the settings was saved: it applies what only a program can
-// (the PC's address, its language, dynamic DNS), and tells the consoles. All else is in the
-// recorder's table, server/engine/context/settings/record_table.cpp.
+// What the server program does when a record of the settings was saved: it applies the PC's
+// address, its language and dynamic DNS, and tells the consoles. The recorder's engine applies the
+// other records, by the table in server/engine/context/settings/record_table.cpp.
 #pragma once
 
 #include <cstdint>
