@@ -19,8 +19,8 @@ class SetupRepository {
 
     // These return a SetupResult. Each object has a lock, which it holds while it works on a file.
     uint16_t Save(const void* record, int type);
-    // Loads the record and then hands out its file as an image, so that a missing or damaged file
-    // comes with the defaults.
+    // Hands out the record's file as an image. Loads the record first, because that writes a
+    // missing or damaged file anew (see load_setup).
     uint16_t LoadRepository(int type, uint8_t*& image, uint32_t& length);
     uint16_t SaveToMemory(const void* record, int type, uint8_t*& image, uint32_t& length, int = 0);
     // Returns the record's Size(); 0 without a valid type or an image.

@@ -53,7 +53,7 @@ class Mpeg4Core {
     std::vector<Picture> pictures_;  // two that others depend on, then one for B-pictures
     int newest_ = 0;                 // of the first two
     int decoded_ = 0, shown_ = 0;
-    int references_ = 0;  // how many of the first two are sound
+    int references_ = 0;  // how many of the first two hold a valid reference picture
 };
 
 }  // namespace zn::mpeg4

@@ -1,4 +1,4 @@
-// A small runner for console programs outside the suite that test an installed system.
+// A small test runner. Only programs outside the product use it, to test an installed system.
 #pragma once
 
 namespace zn {

@@ -312,7 +312,9 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
         case kValueBool:
             write_values<int>(text, values, count, ' ',
                               [](auto& out, int value) { out += value ? u"true" : u"false"; });
-            if (count > 0) text += ' ';  // records in files have a blank after the last one, too
+            // The structures that schema.cpp writes into files have a blank after the last boolean,
+            // too.
+            if (count > 0) text += ' ';
             return 1;
         case kValueInt8:
             return write_numbers<int8_t>(text, values, count);

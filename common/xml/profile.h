@@ -68,8 +68,8 @@ class ProfileXml {
     }
 
  private:
-    // Close() keeps the number, so that a setting of a closed profile reads as missing and takes
-    // its default.
+    // Close() doesn't set this to 0: with the handle of a closed document, getters give the
+    // defaults, but with 0 they would leave the caller's values as they are.
     XmlHandle document_ = 0;
 };
 

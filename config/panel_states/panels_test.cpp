@@ -46,7 +46,7 @@ TEST(SetupPanelManager, StartsWithTheOrdinaryStates) {
     EXPECT_EQ(memcmp(&read, &schedule, sizeof(read)), 0);
     delete[] image;
 
-    // A new panel has another exception type than one whose attribute is missing.
+    // nExcType is 16 in a new panel, but 5 in a stored panel that lacks this attribute.
     cfgSET_REC_RECSCHD_PANEL modes = {};
     manager.Load(&modes, 31);
     EXPECT_EQ(modes.nExcType, 16);

@@ -10,8 +10,8 @@
 
 namespace zn {
 
-// Declares a record's controls, which come first in it. The fields of the numbers that follow are
-// listed in records.cpp.
+// Declares the controls of a record, and stands first in it. The members that follow it, the
+// record's numbers, must also be listed in records.cpp.
 #define ZN_CONTROLS(...)                                      \
     uint8_t __VA_ARGS__;                                      \
     static constexpr char16_t kControls[] = u"" #__VA_ARGS__; \

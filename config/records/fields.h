@@ -25,7 +25,8 @@ namespace zn {
 struct SetupRecord;
 
 struct SetupField {
-    XML_ATTR_ITEM attribute;        // for a list: its elements' name, and the most of them
+    // For a list, `name` is the name of its elements, and `count` the most that it can have.
+    XML_ATTR_ITEM attribute;
     uint32_t size, alignment;       // in memory
     const SetupRecord& (*items)();  // for a list: the record of its items
     int32_t counted;                // what setup_size() adds for it, besides texts and items

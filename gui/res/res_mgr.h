@@ -35,10 +35,10 @@ class ResMgr {
     int GetOemEdition(std::u16string& oem, std::u16string& edition) const;
     const char16_t* GetParam(const char16_t* name) const;
 
-    // The first element of that type and id, whatever its case, in the order of the tables' ids;
-    // null when there is none. Texts are those of the current language. Panels and controls of
-    // frames come after those of the panel tables, and controls of panels nested in a frame's
-    // panels are not found.
+    // Finds an element by its type and its id, whatever the id's case; null when there is none.
+    // When several tables have such an element, the table whose own id sorts first counts. Texts
+    // are those of the current language. Panels and controls of frames come after those of the
+    // panel tables, and controls of panels nested in a frame's panels are not found.
     const ResWrap* find(ResType type, const char16_t* id) const;
     const ResString* GetString(const char16_t* id) const { return get<ResString>(id); }
     const ResFrame* GetFrame(const char16_t* id) const { return get<ResFrame>(id); }

@@ -41,8 +41,8 @@ bool remove_from_registry(const std::string& what) {
     return true;
 }
 
-// Compares the real folders, because the home may be reached by a link, and a program knows only
-// its real place.
+// Compares the folders themselves, because their paths may differ: when the user's home is a link,
+// one path leads through it, but a program gets the path of its own folder without links.
 bool is_same_folder(const std::string& native, const std::string& folder) {
     std::error_code error;
     return std::filesystem::equivalent(native, NativePath(folder), error);

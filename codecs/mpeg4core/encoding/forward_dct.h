@@ -19,7 +19,7 @@ struct alignas(16) Coefficients {
 // Here d is the difference of one sample, and s the sum of a group of 2 x 2 differences, in which
 // noise cancels out.
 //
-//     `sum`       the sum of all d, whatever its sign
+//     `sum`       the absolute value of the sum of all d
 //     `squares`   the sum of all s * s, plus a quarter of the sum of all d * d, which shows a thin
 //                 line that has moved
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,

@@ -144,11 +144,12 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
     // A block in which nothing has changed differs from its prediction by the loss of encoding.
-    // This limit lies just above that: each of the block's 16 sums of 2 x 2 differences may reach
-    // 9/4 quantisers, so their squares may add up to 81 squared quantisers. To this,
-    // transform_macroblock() adds a quarter of the squares of the single differences. In noise, the
-    // squares of the differences add up to as much as those of the sums, so the limit is a quarter
-    // higher.
+    // This limit lies just above that. In squared quantisers, it consists of
+    //
+    //     81   for the squares of the block's 16 sums of 2 x 2 differences, each up to 9/4
+    //          quantisers
+    //     20   for a quarter of the squares of the single differences, because in noise these
+    //          squares add up to as much as those of the sums
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

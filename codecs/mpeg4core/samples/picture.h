@@ -34,8 +34,8 @@ class Picture {
                 planes_[1].stride};
     }
     void extend_margins();
-    // Copies the top left part, as tight planes in the order Y, V, U; black where the picture ends
-    // before.
+    // Copies the top left part of this size, as planes without margins in the order Y, V, U. Where
+    // the picture is smaller, the rest of the target becomes black.
     void copy_to(uint8_t* target, int width, int height) const;
 
  private:

@@ -18,7 +18,7 @@ enum StartCode : uint32_t {
     kPictureStart = 0x1B6,
 };
 
-// Why a block is refused.
+// Why a block of the stream (one picture with the headers before it) is refused.
 enum class Refusal {
     kNone = 0,
     kNoPicture = 3,  // no start code of a picture where one belongs
@@ -30,7 +30,7 @@ enum class Refusal {
     kScalability = 103,     // or another tool that changes the headers of pictures
     kSize = 105,            // the stream's pictures are larger than was announced, or have no size
     kComplexityData = 108,  // the header of each picture holds estimates of the decoding effort
-    kNoReference = 109,     // it depends on a picture that was not decoded
+    kNoReference = 109,     // the picture depends on another that was not decoded
 };
 
 using Matrix = std::array<uint8_t, 64>;  // in raster order
@@ -54,13 +54,13 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // Macroblocks of kS are read like those of kP, with one difference. An intra macroblock of kP
-    // clears what MacroblockGrid still holds from earlier pictures: the motion vectors at its own
-    // place, and the edges (BlockEdge) of neighbours that are not intra. One of kS clears neither.
+    // The macroblocks of a kS picture are decoded like those of a kP picture, except that intra
+    // ones don't clear the vectors and edges that earlier pictures have left in MacroblockGrid.
     enum Type { kI, kP, kB, kS } type = kI;
-    // Since the last reference picture that is shown before this one, or since the group's time.
+    // How many seconds have begun since the last reference picture that is shown before this one,
+    // or since the group's time.
     int seconds = 0;
-    int ticks = 0;
+    int ticks = 0;      // since the last second began
     bool coded = true;  // otherwise the picture repeats the one before
     int rounding = 0;
     bool top_field_first = true;

@@ -7,7 +7,8 @@
 namespace zn {
 namespace {
 
-// The three controls number the items of their rulers alike.
+// The timeline and the two schedules have the same ids for the items of their rulers, so those of
+// the timeline stand for all three.
 constexpr uint32_t kRuler = IDDRI_TMLN_TIME, kMark = IDDRI_TMLN_TIME_MARK,
                    kSubMark = IDDRI_TMLN_TIME_SUBMARK, kLabelColour = IDDRI_TMLN_TIME_TCOLOR,
                    kGridLine = IDDRI_TMLN_GRIDLINE, kLabelFont = IDFTI_TMLN_TIME;

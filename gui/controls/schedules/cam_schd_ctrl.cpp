@@ -93,8 +93,8 @@ SYSTEMTIME CamSchdCtrl::snapped(int x, bool up) const {
 
 // ---- The user
 
-// The selection always holds the step that was pressed. The line between two steps belongs to the
-// later one.
+// Selects whole steps (see SetTimeSubMark), always including the step in which the mouse button was
+// pressed. A press on the line between two steps counts for the later one.
 void CamSchdCtrl::select_to(int x) {
     const bool leftward = x < pressed_x_;
     selection_.start = leftward ? snapped(pressed_x_ + 1, true) : snapped(pressed_x_, false);

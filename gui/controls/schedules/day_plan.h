@@ -17,7 +17,7 @@ struct tagCrSchdData {
 };
 
 int second_of_day(const SYSTEMTIME& time);
-// The end of the day is 23:59:59.
+// Returns 23:59:59 for the end of the day, because a SYSTEMTIME has no 24:00.
 SYSTEMTIME time_of_day(int second, SYSTEMTIME date = {});
 
 class DayPlan : public Model {

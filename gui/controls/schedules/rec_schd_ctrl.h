@@ -12,7 +12,7 @@ namespace zn {
 
 class RecSchdCtrl : public HourCtrl, public HourPlan {
  public:
-    static constexpr int32_t kSelected = -98;  // an NMCTRL
+    static constexpr int32_t kSelected = -98;  // sent as an NMCTRL when the user has selected cells
 
     RecSchdCtrl() : HourCtrl(kCtrlRecSchd, u"RecSchdCtrl") {}
 

@@ -25,7 +25,8 @@ class Pie3dCtrl : public ChartCtrl {
     // The value of a whole turn. With 0 or less nothing is painted.
     void SetTotalValue(double total);
     double GetTotalValue() const { return total_; }
-    // The ring is flat: `height` is its least thickness instead.
+    // `height` is the least thickness of the ring, from its inner to its outer edge. The ring
+    // itself is painted flat.
     void Set3dHeight(int height);
 
     int OnMouseDblClk(MouseEvent*) override { return Notify(kDoubleClicked), 1; }

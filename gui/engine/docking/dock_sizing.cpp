@@ -39,9 +39,9 @@ int DockLayout::greatest_length(SlotPlace place) const {
         const SlotPlace next = next_with_room(place);
         return next ? now + axis.length(at(next).rect) - least(at(next), axis.height) : now;
     }
-    // This dock can grow only by what rest_ can spare. The docks after it that lie along the same
-    // axis keep their lengths, because their ratios are of the whole area. But least_from counts
-    // these docks, too, so the loop adds back what it has counted for them.
+    // This dock can grow only by what rest_ can spare. The later docks along the same axis keep
+    // their lengths, and rest_ doesn't contain them. But least_from() includes what they need, so
+    // the loop adds that back.
     int room = now + axis.length(rest_) - least_from(place.item + 1, axis.height);
     for (const int index : docks_with_room()) {
         const DockItem& later = items_[index];

@@ -68,8 +68,8 @@ void RedrawRect(HWND window, const RECT* rect, int erase, int now) {
     if (now) update_window(window);
 }
 
-// Leaves the client area alone: otherwise each caption button under the mouse would repaint the
-// whole frame.
+// Repaints each strip around the client area by itself, because one rectangle around them all would
+// have the client area repainted, too.
 void RedrawNc(HWND window, int now) {
     RECT whole, client;
     if (!GetNonClientRect(window, &whole, &client)) return;

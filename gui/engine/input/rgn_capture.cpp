@@ -11,7 +11,8 @@ constexpr uint32_t kButtons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
 
 }  // namespace
 
-// A region keeps the coordinates in which it was given, so it stays in place when the window's
+// `box` and `polygon` are relative to the client area, or with `non_client` to the window's corner,
+// as they were given. They are not converted, because the client area moves when the window's
 // border changes.
 struct RgnCapture::RgnItem {
     RgnItem(bool over_capture, bool non_client, uint32_t buttons)

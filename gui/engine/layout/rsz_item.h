@@ -46,9 +46,9 @@ class RszItem {
 
 class RszGroup : public RszItem {
  public:
-    // `interval` is the gap between two windows, as the word() of a Rule. When it is 0 and
-    // `item_size` is given, the windows have that size, and the gaps take the rest. A single window
-    // fills the group in any case.
+    // `interval` is the gap between two windows, in pixels or thousandths: the word() of a Rule.
+    // When it is 0 and `item_size` is given, the windows have that size, and the gaps take the
+    // rest. A single window fills the group in any case.
     RszGroup(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
              uint32_t interval, uint32_t item_size, const RcRule& margin = {},
              int flicker_free = 1);

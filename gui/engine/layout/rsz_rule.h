@@ -22,7 +22,7 @@ class RszRule {
 
     // All answer the new item's index, or -1 for a rule that is not defined. The value of a side
     // that snaps to another item (kRuleSnap) is that item's index, so the other item is added
-    // first. InsertRule appends the item when no other has `index`.
+    // first. InsertRule puts the item before the one at `index`, or at the end when there is none.
     int InsertRule(int index, std::unique_ptr<RszItem> item);
     int AddRule(uint32_t wnd_id, const RcRule& rule, int flicker_free = 1);
     int AddRule(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,

@@ -45,7 +45,8 @@ TEST(RszRule, SnapsWithinTheOffsetsAndFollowsRemovals) {
     rules.AddRule(7, RcRule({kRuleSnap, 1}, 0, {kRuleMargin, 0}, {kRuleMargin, 0}));
     EXPECT_EQ(rules.Arrange({300, 200})[0].rect, (RECT{10, 20, 290, 180}));
 
-    rules.RemWnd(9);  // the group has another index now
+    // Window 7 still snaps to the group of kIds, whose index changes from 1 to 0.
+    rules.RemWnd(9);
     EXPECT_THAT(edges(rules, {300, 200}), ElementsAre(15, 105, 110, 290));
     rules.RemWnd(kIds[0]);
     EXPECT_THAT(edges(rules, {300, 200}), ElementsAre());

@@ -41,7 +41,8 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
 
     // The order in which Tab visits controls, and inner panels with an order of their own. Past the
     // end of a child panel's order, Tab goes on in the panel around it, if that has more stops.
-    // Both answer the new stop's index, or -1. The index -1 means the end.
+    // Both functions add a stop and return its index. InsertTabOrder puts it before the stop at
+    // `index`, or at the end when `index` is -1. For a wrong `index`, it returns -1.
     int AddTabOrder(ControlId id) { return InsertTabOrder(-1, id); }
     int InsertTabOrder(int index, ControlId id);
     int RemTabOrder(int index);

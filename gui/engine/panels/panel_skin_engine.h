@@ -12,8 +12,8 @@ class PanelSkinEngine : public PopupSkinEngine {
  public:
     ~PanelSkinEngine() override;
 
-    // Makes a control of the skin in this panel, with its rule. 0 when it cannot be made, or is
-    // there already.
+    // Makes a control of the skin in this panel, and adds its layout rule to the panel's rule
+    // set. 0 when the control cannot be made, or is there already.
     int CreateCtrl(const ResControl* element);
     int CreateCtrl(ControlId id);
 

@@ -32,7 +32,8 @@ class ResImage : public ResElement<kResImage> {
     const char16_t* GetFilePath() const { return text(u"path"); }
     uint32_t GetState() const { return number(u"state"); }
     RECT GetSrcRect() const { return rectangle(u"src_rc"); }
-    // Whether the skin names the image "rszimage": then it stretches between its points.
+    // Whether the image is an <rszimage> element in the skin file. Such an image stretches between
+    // the points that the next two functions return.
     int IsRszImg() const { return resizable_; }
     std::array<uint32_t, 4> GetHorzPoint() const;
     std::array<uint32_t, 4> GetVertPoint() const;

@@ -1,8 +1,8 @@
 // What all elements of a skin share. An element keeps its attributes and owns its children; its
 // class only says how they are read. Nothing changes once a table is built.
 //
-// A text is null when its attribute is absent or empty, a number 0. Texts and children live as long
-// as their table.
+// An attribute that is absent or empty reads as null when it is a text, and as 0 when it is a
+// number. Texts and children live as long as their table.
 #pragma once
 
 #include <memory>

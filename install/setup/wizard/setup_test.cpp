@@ -1,4 +1,5 @@
-// A small set through the real programs: installed, replaced by a new version, and removed.
+// Installs a small product with the real setup.exe, upgrades it, and removes it with the real
+// uninstaller.
 #include <gmock/gmock.h>
 #include <stdlib.h>
 #include <sys/wait.h>
