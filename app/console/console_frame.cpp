@@ -65,11 +65,11 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
-    // Tells all programs that the user no longer agrees to the end of the desktop session, because
-    // a user who opens a console goes on working. Otherwise the consoles that know of his consent
-    // would end without a question and log him out, while this new one, which does not, still asks
-    // him. A console without a screen tells them nothing, because the recorder has started it, not
-    // the user.
+    // The user may have agreed, in another console, to the end of the desktop session. This takes
+    // his consent back in all programs, because a user who opens a console goes on working.
+    // Otherwise, when he ends the session, the other consoles would log him out, while this one,
+    // which doesn't know of his consent, still asks for his password. A console without a screen
+    // takes nothing back, because the recorder has started it, not the user.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }

@@ -80,8 +80,9 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const PanelRow>> panels_;
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
-    // The consoles that have had a turn since this one. Setup stays in the list only until another
-    // console has its turn. This console takes its turn back when all in the list have ended.
+    // The consoles that have had a turn since this one. When all of them have ended, this console
+    // takes its turn back. Setup leaves the list as soon as another console has a turn, because
+    // Setup never takes its turn back.
     std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;

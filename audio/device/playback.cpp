@@ -192,7 +192,8 @@ int32_t Playback_Play(int32_t playback, int32_t buffer) {
     try {
         return found && found->play();
     } catch (const std::system_error&) {
-        // From a lock. When the system refuses a thread, play() returns false instead.
+        // A mutex could not be locked. When the system refuses a thread, play() returns false
+        // instead.
         return 0;
     }
 }

@@ -119,7 +119,8 @@ void BetweenPictureDecoder::follow_macroblock(const Macroblock& future, Vector d
     }
     forward.kind = back.kind = Motion::kFields;
     for (const int field : {0, 1}) {
-        // The field that is shown first lies half a picture earlier.
+        // `fields_` holds the distances from top field to top field. From a top to a bottom field
+        // or back, the distance is one more or one less, depending on which is shown first.
         const int from = future.from_field[field];
         const int shift = header_.top_field_first ? field - from : from - field;
         divide(field, future.field_vectors[field], {fields_.here + shift, fields_.whole + shift});

@@ -113,8 +113,8 @@ class WinAppCmn::SignalWnd : public Wndless {
     // that waits for its answer.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
 
-    // The upgrade agent ignores this message here, because its own window handles it: the agent
-    // that installs the new version must not end.
+    // Does nothing in the upgrade agent. The window of UpgradeAgent gets this message, too, and
+    // ends the agent unless the agent itself is installing the new version.
     void OnMakeWay() {
         if (IsZnApp(kAppUpgradeAgent)) return;
         platform::plan_successor();

@@ -1,5 +1,5 @@
 // Lets the operator choose the drives of this PC on which its recorder records, and format them.
-// It needs no session:
+// The caller passes the drives, and applies the choice:
 //
 //     DbAllocPanel panel;
 //     for (const DB_ALLOC_ITEM& drive : drives) panel.SetLogicalDrv(drive.number, &drive);

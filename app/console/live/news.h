@@ -1,5 +1,6 @@
-// Handlers for what recorders tell of their cameras and alarm contacts, of names, and of the user's
-// rights. A console's own tables get the same answers afterwards.
+// The tables (answers.h) that all live consoles use. They take what recorders tell of their cameras
+// and alarm contacts, of names, and of the user's rights. When a console's own tables name the same
+// answer, their functions are called after these.
 #pragma once
 
 #include <span>

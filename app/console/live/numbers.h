@@ -7,8 +7,9 @@
 namespace zn {
 
 enum LiveCommand : uint32_t {
-    // Enlarges the view at a point on the screen, or a camera's view. Its parameters are a
-    // `const POINT*`, or null and a `const int*` with the camera's number.
+    // Enlarges a view, or shows one camera alone. For a view, the first parameter is a
+    // `const POINT*`, a point in the view, in screen coordinates. For a camera, the first is null,
+    // and the second is a `const int*`, the camera's number.
     kCmdFullView = 1193,
     kCmdRestoreView = 1194,
 };

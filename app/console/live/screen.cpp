@@ -183,7 +183,7 @@ void LiveScreen::start_media(const MdsMap& shown) {
     }
 }
 
-// ---- Taking turns
+// ---- Taking turns with the other consoles
 
 void LiveScreen::give_up() {
     if (!GetCtxMgr() || !display_.IsCreated()) return;

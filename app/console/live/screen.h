@@ -23,8 +23,8 @@ class LiveScreen {
 
     bool create();
     void place();  // after the window has moved or changed its size
-    // Adapts the divisions and the panels to the number of cameras of this PC's recorder. For a
-    // console that shows that recorder.
+    // Adapts the divisions and the panels to the number of cameras of this PC's recorder. Only for
+    // a console that shows this recorder.
     void fit_to_recorder();
     int default_division() const { return default_division_; }
     // Chooses the plate that is shown in place of all pictures: the logo, or "not connected" when

@@ -1,5 +1,5 @@
 // The consoles of one PC keep to the same recorders, and take over the new port or password that a
-// recorder tells. All of this does nothing without a context manager.
+// recorder tells. Functions that need the context manager do nothing without one.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"

@@ -43,8 +43,8 @@ class Bmk {
 };
 
 // The program's store.
-int CreateBmk();  // 0 when it is there already
-Bmk* GetBmk();    // null while it is not
+int CreateBmk();  // 0 when there is one already
+Bmk* GetBmk();    // null while there is none
 void DestroyBmk();
 
 }  // namespace zn

@@ -139,7 +139,7 @@ class AppCtx {
     std::optional<int64_t> dead_since_;
 };
 
-// The live consoles' name for the class: they keep no more of a recorder than other consoles do.
+// Another name for AppCtx, because live consoles need no class of their own.
 using AppCtxWch = AppCtx;
 
 }  // namespace zn

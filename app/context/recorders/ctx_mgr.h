@@ -44,8 +44,8 @@ class CtxMgr : public Wndless {
                       const char16_t* password, const char16_t* name = nullptr, int retries = 0,
                       uint32_t server_type = kServerOurs, const char16_t* site_code = nullptr,
                       uint32_t net_type = kNetLan, const char16_t* telephone = nullptr);
-    // If the recorder refuses this login, makes the guest the user who is logged in on this PC, and
-    // logs in as the guest.
+    // If the recorder refuses this login, passes the guest to SetLoginUser, and logs in as the
+    // guest.
     int ConnectLocalDvrSvr(const char16_t* id, const char16_t* password);
     // The stored recorder of that address and port, or with a null address all of them.
     int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);

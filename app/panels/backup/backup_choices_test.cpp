@@ -68,7 +68,7 @@ TEST(BackupChoices, TheItemHoldsWhatItsFormatUses) {
     choices.kinds = 0x2;
     EXPECT_EQ(choices.item().evtmask, 0x202u);
     choices.to = trusted_now() + kDay;
-    EXPECT_EQ(choices.item().backupsize, 0u);  // measured when the range is over
+    EXPECT_EQ(choices.item().backupsize, 0u);  // unknown until all is recorded
 
     choices.format = kBakBmp;
     choices.device = BackupDevice{DT_CDRW | DT_DVDRW, 1, u'F', u"Writer"};

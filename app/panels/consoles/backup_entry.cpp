@@ -60,8 +60,8 @@ void BackupEntry::look_for_drives() {
     on_drives_();
 }
 
-// Writes the job into the list first: a console that starts reads the list, and one that runs is
-// told.
+// Puts the job into the list of backups before it starts the backup console, because the console
+// reads the list when it starts. One that runs already is told of the job by UpdateBakupList.
 void BackupEntry::hand_over(const Bak& job, int remote, const tagInstBakupItem& item,
                             const ipkey& target) {
     if (!job.UpdateBakupList(remote, item, target)) {

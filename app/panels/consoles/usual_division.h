@@ -5,8 +5,9 @@ namespace zn {
 
 class AppCtx;
 
-// The smallest division that shows all cameras in use that this user may see. Each camera takes the
-// place of its number, and only the first `cameras` count.
+// The smallest division that shows all cameras in use that this user may see. Each camera has the
+// view of its own number, so the cameras that are not shown leave gaps. Only the first `cameras`
+// cameras count.
 int usual_division(const AppCtx& recorder, int cameras);
 
 }  // namespace zn

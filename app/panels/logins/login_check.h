@@ -1,6 +1,5 @@
 // Whether a user is who he says. The recorder of this PC hands out its accounts, and the console
-// checks; any other recorder checks by itself. Whatever asks the recorder waits for its
-// answer.
+// checks; any other recorder checks by itself. Functions that ask a recorder wait for its answer.
 #pragma once
 
 #include <optional>

@@ -1,6 +1,6 @@
-// IDP_PTZ: turns the camera that the frame has chosen, by its buttons and by a keypad's keys, and
-// ends what they have begun. What is meant for the camera is sent as kCmdPtz; the frame knows which
-// camera that is, and whether the user may turn it.
+// IDP_PTZ: its buttons, and a keypad's keys, turn the camera that the frame has chosen. The panel
+// sends what is meant for the camera as kCmdPtz; the frame knows which camera that is, and whether
+// the user may turn it.
 #pragma once
 
 #include <set>

@@ -5,12 +5,14 @@
 //     StartAudioMedia(&process, cameras);  // first, so that no sound is missed at the start
 //     StartMedia(&process, cameras, start, end, 1);
 //
-// At the end the files are closed and a disc has begun to burn. Then the callback gets kMdEnded,
-// after which the manager is not used any more. Then all top-level windows are posted a message:
-// g_uForceClosedBackup if the user has stopped the job, otherwise g_uStoppedBackup with a
-// BakResult. When the recorder has gone, GetEnd() says kBakFailed, but the message says
-// kBakUnfinished, because the job is then tried again. For a disc, the message comes when the burn
-// is over; deleting the manager cuts the burn short.
+// At the end, the process closes the files and, for a disc, starts the burn. Then the callback gets
+// kMdEnded, and from then on the process does not use the manager. But the burn does: deleting the
+// manager cuts it short.
+//
+// Last, all top-level windows are posted a message, for a disc after the burn: g_uForceClosedBackup
+// if the user has stopped the job, otherwise g_uStoppedBackup with a BakResult. When the recorder
+// has gone, GetEnd() says kBakFailed, but the message says kBakUnfinished, because the job is then
+// tried again.
 #pragma once
 
 #include <memory>

@@ -124,9 +124,9 @@ class MdDisp {
     int32_t GetLocalProcId() const;
     int IsLocalVer() const { return GetLocalProcId() > 0; }
 
-    // Pages. A new one has the default division, or 16; its name differs from all others, or is
-    // empty. GetCurPage keeps its value when pages before the current one come or go, so another
-    // page, or none, becomes current.
+    // Pages. A new one has the division that SetDefDiv was given last, or 16. Its name must differ
+    // from all others, or be empty. GetCurPage keeps its value when pages before the current one
+    // come or go, so another page, or none, becomes current.
     int InsertPage(int index, const char16_t* name, Param data);
     int AddPage(const char16_t* name, Param data) { return InsertPage(-1, name, data); }
     int RemPage(int page);

@@ -111,8 +111,8 @@ void MdProcPlb::take(const BorrowedBlock& block, Request request, Ending& ending
     const STREAMHDR& header = block.header();
     const int32_t camera = block.camera();
     if (header.kind == kStrmAudio) {
-        // Leaves out sound from before the start: sources begin at a key frame, which may lie
-        // seconds earlier.
+        // Leaves out blocks of sound, a second each, that end before the start: sources begin at a
+        // key frame, which may lie seconds earlier.
         Lock lock(mutex_);
         const bool in_range = header.time > from_ - kSecond && (end_ == 0 || header.time <= end_);
         lock.unlock();

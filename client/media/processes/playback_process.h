@@ -101,7 +101,8 @@ class MdProcPlb : public ShowingProcess {
     utime last_tick_ = 0;  // the picture time that the audio player was given last
     int shown_ = 0;        // pictures of this request that were shown
     bool sound_done_ = false;
-    // Until then, late pictures gather in the queue. Then only each camera's last one is shown.
+    // Until this time, late pictures stay in the queue. After it, only the last of each camera is
+    // shown, and the others are skipped.
     Clock::time_point gather_until_;
     ImageAdjustments adjustments_;
     SharedBytes adjusted_, unadjusted_;  // the last adjusted picture, after and before

@@ -72,7 +72,9 @@ void ShowingProcess::onStopStream(uint64_t cameras) {
 int ShowingProcess::onStop() {
     {
         const Lock lock(mutex_);
-        if (requested_) return 1;  // a new request has come, and needs what the source holds
+        // A new request has come: MdProc::onStop() would drop the blocks that the source already
+        // has for it.
+        if (requested_) return 1;
         MdProc::onStop();
     }
     restart_sound();

@@ -19,9 +19,9 @@ struct Owner : MdProc {
     std::atomic<int> pictures = 0;
 };
 
-// The first second of sound and pictures is complete when the third sound has come. The pacer, the
-// thread that shows the pictures, sleeps then. The next picture would wake it, but none comes. So
-// the output's thread must wake it when it takes this second.
+// The player takes sound and pictures in units of a second. The third sound completes the first
+// unit. The pacer, the thread that shows the pictures, sleeps at that time. Another picture would
+// wake it, but none comes. So the output's thread must wake it when it finds the unit.
 TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
     Owner owner;
     MdAud output;

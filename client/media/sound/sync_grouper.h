@@ -1,7 +1,8 @@
 // Groups pictures and one camera's sound into units, because the loudspeaker and AVI files both
 // take their sound a second at a time. A unit with sound is one sound block and the pictures that
 // fall into it, and takes a second to play. A unit without sound holds the pictures of up to a
-// second, and up to a second of the pause before them.
+// second. It begins where the previous unit ends, but at most a second before its first picture, so
+// that long pauses are cut short.
 //
 // It has no lock of its own.
 #pragma once

@@ -14,7 +14,8 @@ class SyncGrouperTest : public testing::Test, public SyncGrouper {
     }
     SyncResult picture(utime time) { return add_picture({.time = kStart + time}, this); }
 
-    // The unit as text: "s" for its sound, and the places of its pictures in its second.
+    // The unit as text: "s" for its sound, and for each picture how many ms after the unit's start
+    // it is due.
     static std::string text(const SyncUnit& unit) {
         std::string places = unit.sound ? "(s" : "(";
         for (const SyncPicture& picture : unit.pictures)

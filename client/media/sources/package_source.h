@@ -31,8 +31,8 @@ class MdSrcProxySfx final : public QueuedSource {
     // For these two, frame 0 is the first one in the package. For all other functions, it is the
     // first one from the start time on: the frames before only lead up to it.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
-    // The time of the last but one of the key frames up to this frame, or of the first one when
-    // there is no other. 0 for frame 0.
+    // The time of the key frame before the one that this frame needs, or of the package's first key
+    // frame when there is none before. 0 for frame 0.
     utime FindSfxTimeById(int32_t frame) const;
 
     // A frame's time, and the frame of a time or the next one after it.
@@ -40,7 +40,8 @@ class MdSrcProxySfx final : public QueuedSource {
     int32_t FrameAt(utime time) const;
 
     // Frames are counted from the start time on. SetCurFrame makes reading go on at a frame:
-    // backwards at the frame itself, forwards at the key frame that it needs. 0 changes nothing.
+    // backwards at the frame itself, forwards at the key frame that it needs. With 0, reading goes
+    // on where it is.
     uint32_t GetTotalFrame() override { return package_->info().counted_frames; }
     uint32_t SetCurFrame(int frame) override { return wanted_frame_ = frame; }
     int64_t SetPlayTime(int64_t time) override { return play_time_ = time; }

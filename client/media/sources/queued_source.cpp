@@ -30,7 +30,7 @@ int QueuedSource::GetStream(int index, int32_t& stream, STREAMHDR*& header) {
     return 1;
 }
 
-// The bytes that were handed out stay: the process may be in the middle of a block.
+// Keeps the bytes that were handed out, because the media process may still be reading a block.
 void QueuedSource::EmptyStream() {
     const std::lock_guard guard(mutex_);
     filling_.clear();

@@ -21,7 +21,7 @@ class Receiver;
 
 enum class LineEnd { kClosed, kNeverConnected, kLost };
 
-// Called on the receiver thread, which holds no lock, until on_end has returned.
+// The receiver thread calls these functions, and holds no lock meanwhile. on_end is the last call.
 class LineUser {
  public:
     virtual size_t header_size() const = 0;

@@ -75,8 +75,9 @@ class CDBSearchInfo {
     int AddEvent(int32_t slot, int32_t event);
     void RemoveEvent(int32_t slot) { sets_.erase(slot); }
     void RemoveEvent(int32_t slot, int32_t event);
-    int SetChannel(int32_t channel, int on);  // stored as if it were an event type of slot 0
-    CEventSelect* GetEvents(int32_t slot);    // null without one
+    // For EnableChannelSearch. Channel n is stored in slot 0, in the same way as event type n.
+    int SetChannel(int32_t channel, int on);
+    CEventSelect* GetEvents(int32_t slot);  // null without one
 
     // Only stores the callbacks; nothing here calls them.
     int SetCallback(ReadCallback read, AbortCallback abort, void* parameter);

@@ -7,7 +7,7 @@
 
 namespace zn::mpeg4 {
 
-// Eight times the coefficients of a block, in raster order.
+// The 64 coefficients of a block in raster order, each multiplied by eight.
 struct alignas(16) Coefficients {
     int16_t values[64];
 };

@@ -164,9 +164,9 @@ void MdBakZnbw::CloseZnbFile() {
     CloseZNB(std::exchange(engine_, nullptr));
 }
 
-// Whether the backup that was just closed can be opened: closing itself tells of no failure.
-// Closing marks the schema last, when all files are on the drive, and a picture is found only when
-// its timeline is there, too.
+// Whether the backup that was just closed can be opened, because closing itself tells of no
+// failure. The schema is marked as closed only when all recordings are on the drive. To find a
+// camera's last picture, its timeline must be there, too.
 bool MdBakZnbw::opens_again() const {
     const std::optional<StoredSchema> schema = read_schema(job_->path.str());
     MdBakZnbr reader;

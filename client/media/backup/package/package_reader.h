@@ -25,8 +25,9 @@ class PackageReader {
     // The place in the index of the last key frame up to that picture; -1 when there is none.
     int key_frame_of(int64_t number) const;
 
-    // These return nothing beyond the ends, and where the file is damaged. A walk forwards goes on
-    // after the damage, at the next key frame. Every walk ends.
+    // These return nothing beyond the package's first and last block. Where the file is damaged,
+    // at() and before() also return nothing, but the others go on at the next key frame that can be
+    // read. Every walk ends, even in a damaged file.
     std::optional<Block> at(uint64_t offset);
     std::optional<Block> key_frame_from(uint64_t offset);
     std::optional<Block> first();
