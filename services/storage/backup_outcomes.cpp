@@ -65,8 +65,9 @@ bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutc
     return outcome.has_failed() && std::ranges::none_of(outcomes, hides_it);
 }
 
-// Drops outcomes that later ones of the same entry have replaced, unless the log or the list still
-// needs them. Of more than kMost outcomes, the first are dropped in any case.
+// Keeps the last kMostOfEntry outcomes of each entry and that of the last export. Drops older ones
+// unless the log or the list still needs them. Of more than kMost outcomes, the first are dropped
+// in any case.
 void drop_old(std::vector<BackupOutcome>& outcomes) {
     for (size_t i = outcomes.size(); i-- > 0;) {
         const std::u16string& entry = outcomes[i].entry;

@@ -11,7 +11,8 @@
 
 namespace zn {
 
-constexpr char16_t kNoEntry[] = u"-";  // of an entry that was deleted from the schedule
+// Stands in BackupOutcome::entry for an entry that was deleted from the schedule.
+constexpr char16_t kNoEntry[] = u"-";
 
 struct BackupOutcome {
     std::u16string entry = {};    // of the schedule, as in ListedBackup; "" for an export
@@ -44,10 +45,10 @@ struct BackupOutcome {
     }
 };
 
-// Sorted by the times at which the runs were due, not by those at which they were copied: of
-// several nights that are made up for, the latest is copied first. The file keeps the last ten
-// outcomes of each entry and that of the last export. It keeps older ones while the log or the
-// console's list still needs them.
+// Sorted by the times at which the runs were due, not by those at which they ended: after several
+// missed nights, the latest night is copied first. The file keeps the last ten outcomes of each
+// entry and that of the last export. It keeps older ones while the log or the console's list still
+// needs them.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
 // Forgets the outcomes of all other entries, because an entry that comes back is a new one. Those

@@ -263,9 +263,9 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     platform::tell_length(platform::find_path(path), length);
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;
-    // Both stay unset for a storage of the previous version, so that load_timeline() doesn't check
-    // its timelines against its files. Its tables have other numbers, so recordings would seem to
-    // lack their files, and would be cut off the timelines.
+    // `has_crashed` and `recorded_until` stay unset for a storage of the previous version, so that
+    // load_timeline() doesn't check its timelines against its files. Its tables have other numbers,
+    // so recordings would seem to lack their files, and would be cut off the timelines.
     if (!image.is_old()) {
         opened->has_crashed = crashed;
         for (const auto& list : lists)

@@ -72,7 +72,9 @@ class BDBDatabase {
     std::vector<Storage> places_;
     std::vector<StorageEntry> entries_;
 
-    std::unique_ptr<BDBIoThread> leaving_;  // deletes unused storages, and waits for their drives
+    // This thread destroys each BDBStorage that nobody uses any more, because its destructor may
+    // have to wait for the drive.
+    std::unique_ptr<BDBIoThread> leaving_;
 };
 
 }  // namespace zn

@@ -142,7 +142,9 @@ class BDBEngine {
     Param GetStorageId(int position) const;     // a mark that is never 0 for a storage that exists
     int GetBusyStorageIndex() const;            // the first position with room
     void SwitchStorage(int position);
-    void GetUsedSize(int64_t& used, int64_t& events) const;  // events: all but frames and audio
+    // `used`: the bytes of all recordings. `events`: those of event recordings and the pre-alarm
+    // buffer, without sound.
+    void GetUsedSize(int64_t& used, int64_t& events) const;
     int GetStorageFileCount(int position) const;
     utime GetStorageStart(int position) const;  // position -1: the current storage
     utime GetStorageEnd(int position) const;
@@ -152,7 +154,8 @@ class BDBEngine {
     int GetCoreHold() const;
 
     // --- When everything is full
-    int IsStorageReady();         // 1 when all storages are full (and overwriting is not suspended)
+    // Ready to be overwritten: 1 when all storages are full and overwriting is not suspended.
+    int IsStorageReady();
     int AreStoragesFull() const;  // 1 when events alone have used up what was allotted to all
     // 1 while all storages are full and old recordings have already been deleted for new ones. 0
     // while overwriting is suspended.
@@ -193,8 +196,9 @@ class BDBEngine {
 // that is open there, with the next numbers. A storage that already holds recordings keeps them.
 // One of the previous version is left as it is, with the result kStoreOldVersion.
 uint32_t CreateBDBEngine(const tagBDBCreate* create, BDBEngine* engine = nullptr);
-// Takes storages out of the open database; their files stay. kStoreCannotOpen: a storage could not
-// be left in order. kStoreRefused: nothing was done, because another drive is just being opened.
+// Takes storages out of the open database; their files stay. kStoreCannotOpen: a storage was taken
+// out, but not closed properly, as when its drive fails or hangs. kStoreRefused: nothing was done,
+// because another drive is just being opened.
 uint32_t RemoveBDBEngine(const tagBDBCreate* create, BDBEngine* engine);
 
 // Opens a database, which must be of this `kind` (see GetGuid). Only the results 0 and

@@ -373,8 +373,9 @@ TEST_F(Engine, OpensALateStorageThatHasNoMark) {
     EXPECT_TRUE(eventually([&] { return engine()->GetStorageCount() == 2; }));
 }
 
-// Each event opens a writer anew. That must not begin a new file each time, because a dead drive
-// may stay in the list for months.
+// Each event opens a new writer. While another drive is away, this writer must still continue the
+// last event's file: a dead drive may stay in the list for months, and there would be a file for
+// each event.
 TEST_F(Engine, ContinuesTheSameFileWhileAnotherDriveIsAway) {
     Create({4000 * kMiB, 4000 * kMiB});
     store_->Close();

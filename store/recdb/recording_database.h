@@ -80,9 +80,9 @@ uint32_t SetTableField(BDBEngine* engine);
 uint32_t RemoveZNB(const tagZNBCreate* create, ZNBEngine* engine);
 
 // The database must be of this `kind` (see GetGuid); 100 takes any. With kStoreOk and
-// kStoreOldVersion, `*engine` is the open database. If it already was one, the storages are added
-// to that; when this fails, it is closed. `protect_events` changes nothing. `rebuild` makes the
-// schema files anew from the recordings.
+// kStoreOldVersion, `*engine` is the open database. If a database is already open in `*engine`, the
+// storages are added to it; when that fails, it is closed. `protect_events` changes nothing.
+// `rebuild` makes the schema files anew from the recordings.
 uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int protect_events,
                  int rebuild);
 void CloseZNB(ZNBEngine* engine);

@@ -1,4 +1,4 @@
-// Starts a package as a click does, on a PC of its own, and uses it as its owner would.
+// Starts a package as a click on it does, and uses it as its owner would.
 #include <signal.h>
 
 #include <filesystem>

@@ -26,8 +26,8 @@ class TestDrive {
     TempFolder folder_;
 };
 
-// A job with sound and all stamps. It writes to E:, or, if it is for a disc, to the first disc
-// recorder.
+// A job with sound. Exported images get the stamps for the time and for the watermark. It writes to
+// E:, or, if it is for a disc, to the first disc recorder.
 BakupItem make_job(BakType type, BakMedium medium, uint64_t cameras, utime from, utime to);
 
 // Puts small files into the program folder in the place of the launcher and the viewer.

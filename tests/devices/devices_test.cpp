@@ -149,7 +149,7 @@ TEST_F(Devices, ACameraStopsWhenWhoeverTurnsItIsGone) {
         keypads.items[1].nAddress = 2;
     });
     Start();
-    Peer hanging = recorder.LogIn();  // it stays connected, but says nothing more
+    Peer hanging = recorder.LogIn();  // sends one command, then nothing, but stays connected
     {
         Peer killed = recorder.LogIn();
         turn(killed, 1, 301);
@@ -403,7 +403,8 @@ TEST_F(Devices, ATillsTextGoesToThoseWhoMayWatchItsCamera) {
         while (!owner.WaitFor(kNotice + 1500).value().body.holds(text)) continue;
     };
     const auto has_read = [](Peer& console, const std::u16string& text) {
-        // The notices queued until the first answer come before the second one.
+        // Asks twice, because notices that are queued when the recorder gives the first answer
+        // arrive before the second one.
         for (int i = 0; i < 2; i++) console.Ask(101);
         return std::ranges::any_of(console.unasked,
                                    [&](const Packet& p) { return p.body.holds(text); });

@@ -1,4 +1,5 @@
-// Connections, pictures and passports end with the right for which the recorder has given them.
+// When somebody loses a right, the recorder ends the connections, pictures and passports that he
+// got by it.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -147,7 +148,8 @@ TEST_F(Invited, ABackupThatLosesItsRightOnTheWayIsToldThatItLacksSomething) {
     EXPECT_EQ(end.part(end.size() - 8), Bytes().u32(5).u32(1));
 }
 
-// One request can bring the pictures of a whole year, so the right must end it on the way.
+// One request can bring the pictures of a whole year. So the recorder must break off its answer
+// when the user loses the right to the camera.
 TEST_F(Invited, ThumbnailsEndWithTheRightToTheirCamera) {
     constexpr int kPictures = 1000;
     recorder.AddUser(u"clerk", {31});

@@ -17,8 +17,8 @@ TEST(SoundPage, AnInputServesOneCameraAndACameraHasOne) {
     host.user.click("IDC_CAM_03");
     EXPECT_EQ(host.user.text("IDC_AUD_INPUT"), "3");
     host.user.click("IDC_AUD_INPUT");
-    // After Escape, the first Up only opens the list again. If it chose an input, it would take
-    // that input from its camera.
+    // After Escape, the first Up only opens the list again. If Up chose an input while the list is
+    // closed, each input on the way would be taken from the camera that has it.
     for (const char* const key : {"Escape", "Up", "Up", "Enter"}) host.user.key(key);
     host.user.click("IDC_AUD_NAME");
     host.user.key("Ctrl+A");

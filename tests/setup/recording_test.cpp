@@ -1,4 +1,5 @@
-// The pages with the table of cameras: camera recording, storage calculator and streams.
+// The pages for camera recording, the recording schedule with its holidays, the storage calculator
+// and streams.
 #include <gmock/gmock.h>
 
 #include "config/records/cameras.h"

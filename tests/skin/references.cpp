@@ -16,7 +16,7 @@ using namespace zn;
 using platform::to_utf8;
 using Text = std::u16string;
 
-// These attributes name another element of the given type, in elements of every type.
+// In any element, the value of such an attribute is the id of an element of the type beside it.
 constexpr std::pair<std::u16string_view, ResType> kReferences[] = {
     {u"font", kResFont},           {u"def_font", kResFont},        {u"tooltip_font", kResFont},
     {u"fontset", kResFontSet},     {u"brd_drid", kResDrawing},     {u"scrl_drid", kResDrawing},

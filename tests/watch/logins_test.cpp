@@ -151,8 +151,8 @@ TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
     setup.wait_gone("IDP_MSGBOX");
     // Opening another console withdraws the user's consent to the end of the session, because he
     // goes on working. One console then asks again for all. Otherwise the older consoles would
-    // still have his consent: they would end and log him out, and the new one would ask for a
-    // password that the recorder no longer takes.
+    // still have his consent: they would end without a question and log him out, while the new one
+    // would still ask for his password.
     Driver playback("zncsplb", {}, {"ZORVANE_SCREENS=1280x720"});
     playback.wait_text("IDC_INFO_RECORDER", "DVR");
     console().end_session();

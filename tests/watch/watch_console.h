@@ -34,7 +34,7 @@ class WatchConsole {
     // Waits for a message box with this text, and presses its first button.
     void confirm(const std::string& text);
 
-    ServedRecorder recorder;  // what is played on this PC goes to its file "heard"
+    ServedRecorder recorder;  // its file "heard" gets the sound that this PC's programs play
 
  private:
     const std::string screen_;

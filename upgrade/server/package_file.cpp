@@ -32,8 +32,8 @@ PackageRoom::~PackageRoom() {
 }
 
 // Leaves `size` bytes of the reserved room to the package. Reserves nothing on a drive without room
-// for the largest package. The recorder doesn't record to such a drive, because it keeps more space
-// free on its own drives. So packages cost no recordings there.
+// for the largest package. Packages cost no recordings there: such a drive isn't recorded to,
+// because the recorder keeps more space free on its own drives.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
     if (file_ < 0 && has_room(package, kLargestPackage))
         file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);

@@ -22,9 +22,10 @@ std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
         return {storage.has_failed() ? kFailing : kSilent, !storage.is_current, storage.id()};
     }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
-    // The storage with the least room comes first, so that it stays the first while it is filled.
-    // Its room includes discarded files that are not deleted yet. On a drive that hangs, they never
-    // are. So a storage other than the current one is ready only once they are gone.
+    // Of the full storages with room in hand, the one with the least of it comes first, so that it
+    // stays the first while it is filled. This room includes discarded files that are still to be
+    // deleted, and a drive that hangs never deletes them. So on a storage other than the current
+    // one, the room counts only once they are gone.
     const bool is_ready = storage.is_current || storage.discarded_size() == 0;
     if (!room && is_ready && storage.HasRoomInHand()) {
         return {kInHand, storage.RoomLeft(), storage.id()};

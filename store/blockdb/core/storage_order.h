@@ -8,7 +8,9 @@
 //     busy or hanging
 //     failing
 //
-// Room in hand is what can still be recorded before old recordings must be overwritten.
+// Room in hand is space on a full storage that recording can fill before it must overwrite old
+// recordings. Mostly, overwriting has just freed it. The storage counts as full until much more is
+// free (see SpaceWatch).
 #pragma once
 
 #include <memory>

@@ -61,10 +61,10 @@ class BDBFileList {
     // The file that is overwritten next. None while the oldest file is held, even for a moment,
     // because newer files must not be deleted in its place.
     std::optional<TableFileDesc> NextToGo() const;
-    // Set when a file could not be deleted, until a new file is made. The file that could not be
-    // deleted has left the list, so that others can be deleted, and is played no more. While this
-    // is set, FirstNotHeld() and NextToGo() find nothing. Otherwise all files would leave the list
-    // at once when somebody has protected them all.
+    // Set when a file could not be deleted, until a new file is made. Meanwhile FirstNotHeld() and
+    // NextToGo() find nothing, and files of other lists are deleted instead. The file that could
+    // not be deleted may leave the list, and is then played no more. Without this pause, one file
+    // after the other would leave it when somebody has protected them all.
     std::atomic<bool> is_stuck = false;
     // Set for a moment when no file could be made for this list, so that not every picture asks the
     // disk again.

@@ -713,8 +713,8 @@ TEST(FaultyDrive, ThatHasLostASectorOfAListRecordsAndPlaysAll) {
     }
 }
 
-// The drive keeps the oldest file while its camera goes on recording, or all files of a camera that
-// has stopped.
+// The drive refuses to delete the oldest file of the camera that is recording, or all files of a
+// camera that has stopped.
 TEST(FaultyDrive, ThatDoesNotDeleteWhatIsOldestOverwritesTheNext) {
     const std::pair<const char*, uint32_t> cases[] = {{"/D/ZNB/01/01000001.tbl", 0},
                                                       {"/D/ZNB/01", 1}};

@@ -25,10 +25,10 @@ class ZNBReader {
     // backwards only in recordings that reach into the day of that time. kStoreNothingThere when
     // there is none. `keep_audio` keeps the piece of sound that was read ahead.
     uint32_t ReadVideo(tagZNBFRAME* frame, utime time, int forward, int keep_audio);
-    // Reads the next picture. Playing forwards `with_audio` also reads the next piece of sound, if
-    // that has begun by the time of the picture. Otherwise `audio` gets the length 0. kStoreAtEnd
-    // after the last picture; kStoreAtStart at the beginning of the recordings that reach into the
-    // day.
+    // Reads the next picture. When playing forwards, `with_audio` makes it also read the next piece
+    // of sound, if that has begun by the time of the picture. Otherwise `audio` gets the length 0.
+    // kStoreAtEnd after the last picture; kStoreAtStart at the beginning of the recordings that
+    // reach into the day.
     uint32_t ReadNextVideo(tagZNBFRAME* frame, tagZNBFRAME* audio, int forward, int with_audio);
     // Goes back to the key frame that the picture needs, to play from there.
     uint32_t ReadKeyFrameOf(tagZNBFRAME* frame);

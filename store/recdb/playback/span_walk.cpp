@@ -14,9 +14,10 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
-// On the timeline, sound begins and ends with its pictures. So a piece of sound may begin in the
-// gap between two recordings of different kinds. If the gap is no longer than this, the piece
-// belongs to the first recording. With one picture a second, the gap may last two seconds.
+// On the timeline, a recording's sound ends with its last picture. When another recording follows,
+// a piece of sound may begin in the gap between that picture and the first one of the next
+// recording. If the gap is no longer than this, the piece belongs to the earlier recording. With
+// one picture a second, the gap may last two seconds.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {

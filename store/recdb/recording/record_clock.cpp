@@ -12,8 +12,8 @@ utime RecordClock::time_of_picture(utime stamp) const {
 utime RecordClock::time_of_sound(utime stamp) const {
     if (stamp <= 0) return stamp;
     // After the clock has stepped back, pictures get later times than their stamps, and sound is
-    // put ahead by as much as the last picture. But a piece that began before the step still has
-    // the old time, so it is put ahead no further than to the last picture.
+    // moved ahead by as much as the last picture. But it is not moved beyond that picture's time,
+    // because a piece that began before the step still has a stamp from the old, later time.
     if (stamp_ && picture_ > stamp_)
         stamp = std::min(stamp + (picture_ - stamp_), std::max(stamp, picture_));
     return std::max(stamp, sound_ + 1);

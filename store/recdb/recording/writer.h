@@ -34,10 +34,11 @@ class ZNBWrite {
 
     // --- Recording. After a failure the next picture should be a key frame.
     // Records a picture of continuous or event recording. kStoreAllFull: there is no room, and
-    // nothing may be overwritten. When the picture was recorded, the result is 0, one or both of
+    // nothing may be overwritten. When the picture was recorded, the result is 0, or one or both of
+    // these flags:
     //     kStoreAdvanced     recording moves on to the next storage, each camera at a key frame
     //     kStoreOverwritten  the oldest recordings were deleted for it
-    // or, once, kStoreRefused when a timeline has refused a span since the last picture.
+    // If a timeline has refused a span since the last picture, the result is kStoreRefused instead.
     uint32_t WriteFrame(const tagZNBFRAME* frame);
     // Writes a picture into the pre-alarm buffer, which keeps it for the pre-record time, and
     // longer if an event follows. kStoreNewFile when it began a new file.

@@ -77,7 +77,7 @@ class ConsoleFrame : public FrameCmn {
 
     void OnActivateApp(ActivateAppEvent* event) override {
         if (std::exchange(active_, event->active) == event->active) return;
-        // Stops slowly, so that a test notices a console that doesn't wait for this one.
+        // Becomes inactive slowly, so that a test notices when the next console doesn't wait.
         if (!event->active) usleep(100'000);
         tell(event->active ? u"active" : u"inactive");
     }

@@ -79,8 +79,8 @@ bool delete_table_file(const std::u16string& path);
 // memory only.
 void flush_table_files(const std::vector<std::u16string>& paths);
 
-// Reads the head and the header of an open table file: 0, kStoreBadMagic, kStoreBadKind,
-// kStoreOldVersion, kStoreDamaged.
+// Checks the StoreFileHead of an open table file, and reads the header that follows it. Returns 0,
+// kStoreBadMagic, kStoreBadKind, kStoreOldVersion or kStoreDamaged.
 uint32_t read_table_header(FileIO& file, TableFileHeader* header);
 
 }  // namespace zn

@@ -17,8 +17,8 @@ struct TableTail {
     // far as it goes, and nothing more is recorded into it.
     bool whole = true;
     int64_t last_offset = -1;  // of the last record
-    // The last record's number. It is larger than the header's when the end of the recording was
-    // cut away, because the records that were cut stay in the file.
+    // The number of the last record in the file. It is larger than header.last_number when the end
+    // of the recording was cut off, because a cut changes only the header, and the records stay.
     int64_t last_number = 0;
     // The index's entries up to the last one whose record is there, then those that find_tail() has
     // added.
