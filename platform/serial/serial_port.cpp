@@ -159,7 +159,7 @@ bool SerialPort::configure(const SerialSettings& settings) {
 
 int SerialPort::read(std::span<uint8_t> buffer, int timeout_ms) {
     if (buffer.empty()) return 0;
-    // Before the first read, nobody watches the file "ports", so it may have changed.
+    // Without a watch, as before the first read, the file "ports" may have changed unnoticed.
     bool has_changed = watch_ < 0;
     if (has_changed) watch_ = watch_root();
     const Deadline deadline(timeout_ms);

@@ -36,7 +36,8 @@ struct Preparation {
     };
     Result result = kFailed;
     uint64_t needed = 0, room = 0;  // bytes; with kDoneBefore, `needed` is the copy's size
-    // Bytes that the drive keeps free for recordings. 0 unless the copy lacks room because of them.
+    // Bytes that the drive keeps free for recordings, if the copy lacks room and would have more
+    // without them; otherwise 0.
     uint64_t kept = 0;
     // The copy has enough room in its folder, but would not have it on the drive that the schedule
     // names. The folder may lie on another drive.
