@@ -54,7 +54,7 @@ bool is_inside(const std::string& inner, const std::string& outer) {
 }
 
 // Whether the drive holds the programs, or another drive's folder that collect() would not leave
-// out, because the drive table names that folder by a path through a link.
+// out, as when a path in the drive table leads through a link.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return is_inside(native_path(kProgramFolder), drive.folder) ||

@@ -45,10 +45,10 @@ struct BackupOutcome {
     }
 };
 
-// Sorted by the times at which the runs were due, not by those at which they ended: after several
-// missed nights, the latest night is copied first. The file keeps the last ten outcomes of each
-// entry and that of the last export. It keeps older ones while the log or the console's list still
-// needs them.
+// The outcomes of each entry are sorted by the times at which its runs were due, not by those at
+// which they ended: after several missed nights, the latest night is copied first. The file keeps
+// the last ten outcomes of each entry and that of the last export. It keeps older ones while the
+// log or the console's list still needs them.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
 // Forgets the outcomes of all other entries, because an entry that comes back is a new one. Those

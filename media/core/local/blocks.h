@@ -4,7 +4,7 @@
 //   listen block     a console asks for a session and gets the session block's key
 //   session block    one for each kind of session: the keys of the buffers, what the consoles
 //                    request, and what is new
-//   video buffers    one frame, laid out as in stream_header.h; data length 0 means free
+//   video buffers    one frame, see media/records/stream_header.h; data length 0 means free
 //   audio buffers    two, which the recorder fills in turn: a run of AudioRecord
 //
 // A console may be stopped while it has a lock. Then the recorder gives up what is locked: the

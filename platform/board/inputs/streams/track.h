@@ -13,7 +13,7 @@ namespace platform::board {
 // network, and a small packet could hold a picture that takes gigabytes.
 constexpr int64_t kMostPixels = 8192 * 8192;
 // The most bytes for all pictures of one decoder that are still in use. Also the most that the
-// decoding library may allocate at a time.
+// decoding library may allocate in one piece.
 constexpr int64_t kMostBytes = 300 << 20;
 constexpr int kTooLarge = AVERROR(EMSGSIZE);
 

@@ -1,5 +1,5 @@
 // Works a program's windows from a shell, as tests do with the class Driver. Starts the program
-// without a screen, and carries out the commands that it reads from the standard input:
+// without a screen, and carries out the commands from the standard input:
 //
 //     printf 'click IDC_OK\nwait IDP_TOOL\npicture watch.png\n' | zndrive zncswch
 #include <iomanip>
