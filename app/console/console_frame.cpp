@@ -67,9 +67,9 @@ bool ConsoleFrame::open() {
     StartTimer(kTimerSweep, kSweepPeriodMs);
     // The user may have agreed, in another console, to the end of the desktop session. This takes
     // his consent back in all programs, because a user who opens a console goes on working.
-    // Otherwise, when he ends the session, the other consoles would log him out, while this one,
-    // which doesn't know of his consent, still asks for his password. A console without a screen
-    // takes nothing back, because the recorder has started it, not the user.
+    // Otherwise, when he ends the session, the watch console would log him out of the recorder,
+    // while this one, which doesn't know of his consent, still asks for his password. A console
+    // without a screen takes nothing back, because the recorder has started it, not the user.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }

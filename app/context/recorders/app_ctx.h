@@ -139,7 +139,7 @@ class AppCtx {
     std::optional<int64_t> dead_since_;
 };
 
-// Another name for AppCtx, because live consoles need no class of their own.
+// Another name of AppCtx, which only programs outside the suite use.
 using AppCtxWch = AppCtx;
 
 }  // namespace zn

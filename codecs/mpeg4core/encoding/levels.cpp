@@ -21,9 +21,9 @@ constexpr ScanOrder kPlaceInScan = [] {
 }  // namespace
 
 void quantise(const Coefficients& from, int dead, int quantiser, Levels& levels, Block& decoded) {
-    // A level is 2 * quantiser, and `from` holds eight times the coefficients, so its values are
-    // divided by 16 * quantiser. For that, multiplies by 65536 / (16 * quantiser) and takes the
-    // upper 16 bits.
+    // Levels count steps of 2 * quantiser, and `from` holds eight times the coefficients, so its
+    // values are divided by 16 * quantiser. For that, multiplies by 65536 / (16 * quantiser) and
+    // takes the upper 16 bits.
     const __m128i divisor =
         _mm_set1_epi16(static_cast<int16_t>((4096 + quantiser - 1) / quantiser));
     const __m128i nothing = _mm_set1_epi16(static_cast<int16_t>(dead));
