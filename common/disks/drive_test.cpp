@@ -71,6 +71,21 @@ TEST(DriveFormat, EmptiesOnlyADriveThatMayBe) {
     platform::detach_drive(u'F');
 }
 
+TEST(DriveFormat, SparesADriveInItsFolderThatWasTakenOff) {
+    zntest::TempFolder folder;
+    platform::Drive drive{u'F', DriveKind::kFixed, false, true, u"", folder.path(), 0};
+    platform::Drive inner{u'G', DriveKind::kRemovable, true, false, u"", folder.path() + "/g", 0};
+    std::filesystem::create_directory(inner.folder);
+    ASSERT_TRUE(platform::set_drive(drive) && platform::set_drive(inner));
+    ASSERT_TRUE(fs_create_file(u"G:\\backup", "", 0) && fs_create_file(u"F:\\old", "", 0));
+    ASSERT_TRUE(platform::detach_drive(u'G'));
+    EXPECT_EQ(format('F'), 'F');
+    EXPECT_TRUE(StgFormat::IsComplete());
+    EXPECT_FALSE(fs_is_exist(u"F:\\old"));
+    EXPECT_TRUE(fs_is_exist(u"F:\\g\\backup"));
+    platform::detach_drive(u'F');
+}
+
 TEST(DriveFormat, ChoosesClustersByTheSizeOfTheVolume) {
     struct Formatter : StgFormat {
         ThreadProc GetFormatProc() override {

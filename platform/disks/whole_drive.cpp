@@ -5,8 +5,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 #include <vector>
 
+#include "platform/disks/drive_lines.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
 #include "platform/disks/room/shared_counts.h"
@@ -25,9 +27,7 @@ struct Content {
     bool whole = true;                 // every folder could be read
 };
 
-void collect(const std::string& folder, const Drive& drive, Content& content) {
-    // Where some file systems put what a repair finds. Only the system can remove it.
-    const std::string repairs = drive.place + "/lost+found";
+void collect(const std::string& folder, const std::set<std::string>& spared, Content& content) {
     const auto names = read_folder(folder);
     if (!names) {
         content.whole = false;
@@ -35,12 +35,12 @@ void collect(const std::string& folder, const Drive& drive, Content& content) {
     }
     for (const std::string& name : *names) {
         const std::string path = folder + '/' + name;
-        if (drive_of(path) != drive.letter || path == repairs) continue;
+        if (spared.contains(path)) continue;
         if (!is_real_folder(path)) {
             content.files.push_back(path);
             continue;
         }
-        collect(path, drive, content);
+        collect(path, spared, content);
         content.folders.push_back(path);
     }
 }
@@ -67,7 +67,14 @@ bool holds_others(const Drive& drive) {
 
 Content content_of(const Drive& drive) {
     Content content;
-    collect(drive.place, drive, content);
+    // Spares other drives also while they are gone: one that was ejected, or that hangs, may still
+    // have its files here.
+    const std::optional<std::string> table = read_owner_file(kDriveFile);
+    content.whole = table.has_value();
+    // In "lost+found", some file systems keep what a repair finds. Only the system can remove it.
+    std::set<std::string> spared = {drive.place + "/lost+found"};
+    for (const Drive& other : parse_drives(table.value_or(""))) spared.insert(other.folder);
+    collect(drive.place, spared, content);
     return content;
 }
 
