@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// What a hook watches, by the usual numbers. After the colon stands what the hook gets in lParam,
-// or that the hook has codes of its own. A message is taken when a thread gets it from its queue.
+// What a hook watches, by the usual numbers. Each comment says when the hook is called, and after
+// the colon what it gets in lParam. A message is taken when a thread gets it from its queue.
 constexpr int WH_KEYBOARD = 2;     // a key message is taken, key in wParam: the message's lParam
 constexpr int WH_GETMESSAGE = 3;   // a message is taken, which the hook may change: a MSG
 constexpr int WH_CALLWNDPROC = 4;  // a sent message is about to be handled: a CWPSTRUCT

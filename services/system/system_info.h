@@ -14,9 +14,8 @@ struct stSerialPortInfo {
     std::u16string friendly_name;  // "USB Serial Port (COM3)"
     std::u16string description;    // "USB Serial Port"
     bool usb;
-    // The first port with this mark is the second USB port, which is taken for the controller of
-    // RS-422 and RS-485 lines. Ports that are listed between it and the third USB port have the
-    // mark, too, but it means nothing there.
+    // The first port with this mark is the second USB port, which we take for the controller of
+    // RS-422 and RS-485 lines. Ignore the mark on later ports.
     bool micom;
 };
 

@@ -128,7 +128,7 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
     return image;
 }
 
-// One dimension of a frame: as it is painted, and as it is cut into the strip.
+// The width or height of a frame. In the strip, it may be longer than it is painted: see cut().
 struct Axis {
     int end, given;
 

@@ -1,6 +1,6 @@
 // The agent's side of an upgrade: tells clients its version, stores the package that one sends, and
-// tells that client how the installation went. It serves one client at a time, and takes one
-// package at a time.
+// tells that client how the installation went. While a client is connected, others are told to come
+// later.
 #pragma once
 
 #include <functional>
@@ -19,9 +19,9 @@ class UptpServer : public UptpCommon {
         : patience_(patience) {}
     ~UptpServer() override;
 
-    // Make the server listen on another port: ChangePort before it returns, CreateServer soon
-    // afterwards. With 0 the system chooses the port. The old port is closed when the new one is
-    // open and no client is served any more. Results are 0, or 1 on failure.
+    // Both make the server listen on another port; with 0 the system chooses it. When ChangePort
+    // returns, the new port is open. CreateServer only begins to open it. The old port is closed
+    // when the new one is open and no client is served any more. Results are 0, or 1 on failure.
     uint32_t CreateServer(uint16_t port);
     uint32_t ChangePort(uint16_t port);
     uint16_t GetPort() const;  // 0 while it listens on none

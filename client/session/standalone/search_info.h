@@ -54,7 +54,7 @@ class CDBSearchInfo {
     CDBSearchInfo() = default;
     explicit CDBSearchInfo(const CDBSearchInfo* other)
         : CDBSearchInfo(other ? *other : CDBSearchInfo()) {}
-    void Clear();  // flags and sets
+    void Clear();  // removes all flags and all chosen events
 
     // A search starts at a time or at a frame, whichever was set last.
     int SetSearchStartTime(tagST_TIME time);
@@ -75,7 +75,8 @@ class CDBSearchInfo {
     int AddEvent(int32_t slot, int32_t event);
     void RemoveEvent(int32_t slot) { sets_.erase(slot); }
     void RemoveEvent(int32_t slot, int32_t event);
-    // For EnableChannelSearch. Channel n is stored in slot 0, in the same way as event type n.
+    // Chooses a channel for EnableChannelSearch. Such a search uses slot 0 for its channels, and
+    // not for event types: SetChannel(n, 1) does the same as AddEvent(0, n).
     int SetChannel(int32_t channel, int on);
     CEventSelect* GetEvents(int32_t slot);  // null without one
 

@@ -26,7 +26,7 @@ class GridChildCtrl : public ScrolledCtrl {
  public:
     GridChildCtrl() : ScrolledCtrl(kCtrlGridChild, u"GridChildCtrl") {}
 
-    // ---- Columns. Rows that exist keep their cells when columns are added or removed.
+    // ---- Columns. Adding or removing one doesn't change the cells of rows that exist already.
     // Inserts a column before `index`, or with -1 at the end. `type` is a GridCellType, and
     // `format` has GridFormat bits.
     int InsertColumn(int index, int width, const char16_t* title, uint32_t type, uint32_t format);

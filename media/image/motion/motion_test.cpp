@@ -197,7 +197,7 @@ TEST(ObjectWatch, ReportsChangesThreeSecondsApart) {
     EXPECT_EQ(moving(9'000), 0);
     EXPECT_EQ(moving(12'999), 0);
     EXPECT_EQ(moving(13'000), 0);  // remembered
-    EXPECT_EQ(moving(13'100), 0);  // moves, as at the last report
+    EXPECT_EQ(moving(13'100), 0);  // still moving: only a change is reported
     const auto still = [&](utime time) { return ObjWch(watcher.get(), dark.data(), format, time); };
     EXPECT_EQ(still(13'200), 1);
 

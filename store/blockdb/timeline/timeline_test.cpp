@@ -140,7 +140,7 @@ TEST_F(Timeline, IsTrueAtEveryStepOfItsWriting) {
     }
 }
 
-// After a year, nothing that recording waits for may depend on the length of a timeline.
+// Recording waits for Save(), which must not take longer and longer as the timeline grows.
 TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     LoadedSlot slot;
     for (utime start = 1000; start <= 600'000; start += 1000) {

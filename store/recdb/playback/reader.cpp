@@ -123,7 +123,7 @@ utime ZNBReader::TakeMissed(utime up_to) {
 
 uint32_t ZNBReader::SeekVideo(utime time, int forward) {
     CsGuard guard(lock_);
-    // A span that ends at midnight belongs to the day before. Its last picture is sought there.
+    // A picture of exactly midnight may be the last one of the day before, so this loads that day.
     LoadTimeline(forward && time > 0 ? time - 1 : time);
     return pictures_.Seek(time, forward);
 }

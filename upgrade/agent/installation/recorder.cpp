@@ -16,8 +16,8 @@ using namespace std::chrono_literals;
 
 constexpr int64_t kLook = 50;  // ms
 
-// Whether a recorder runs on the PC. One that makes way for a new version counts, too, because its
-// mutex exists until it comes back.
+// Whether a recorder runs on the PC. One that makes way for a new version counts, too: its process
+// waits until the installer is done, and keeps the mutex meanwhile.
 bool has_recorder() {
     const Handle mark = mtx_open(GetZnAppId(GetZnAppId(kAppServer)));
     if (mark) mtx_destroy(mark);
