@@ -8,8 +8,8 @@
 //     constexpr SettingsRow kSettings[] = {record_to<take_cameras>, ...
 //
 // ConsoleFrame walks the tables. A function is not called for a refusal, nor for a body or record
-// that cannot be read. A function for answers that must hear of these takes the `const Response&`
-// in place of the body.
+// that cannot be read. A function in kAnswers that takes the whole `const Response&` instead
+// of the body is called for these, too.
 #pragma once
 
 #include "app/context/consoles/responses.h"

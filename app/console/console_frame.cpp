@@ -65,11 +65,9 @@ bool ConsoleFrame::open() {
     if (!CreateCtxMgr(new CtxMgr(m_hWnd))) return false;
     for (const auto& [event, message] : kRecorderEvents) GetCtxMgr()->SetEvt(event, message);
     StartTimer(kTimerSweep, kSweepPeriodMs);
-    // The user may have agreed, in another console, to the end of the desktop session. This takes
-    // his consent back in all programs, because a user who opens a console goes on working.
-    // Otherwise, when he ends the session, the watch console would log him out of the recorder,
-    // while this one, which doesn't know of his consent, still asks for his password. A console
-    // without a screen takes nothing back, because the recorder has started it, not the user.
+    // A user who opens a console goes on working. So if he has agreed before to the end of the
+    // desktop session, all programs forget that, and he will be asked again. A console without a
+    // screen doesn't do this, because the recorder has started it, not the user.
     if (platform::desktop::is_watched()) post_message(HWND_BROADCAST, g_uPowerOffMsg, 0, 0);
     return open_ = true;
 }

@@ -32,7 +32,7 @@ constexpr FrameMessage<const ipkey&, const ipkey&> kMsgCurrentChanged{11105};  /
 constexpr FrameMessage<const ipkey&, AppCtx&> kMsgRecorderRemoved{11106};
 
 // From sessions. ConsoleFrame handles them.
-constexpr FrameMessage<Param> kMsgResponse{11110};                   // a Response's record
+constexpr FrameMessage<Param> kMsgResponse{11110};                   // to construct a Response from
 constexpr FrameMessage<uint32_t, uint32_t> kMsgSessionEnded{11111};  // address, port
 
 // From media processes, posted by their threads

@@ -155,7 +155,8 @@ int ZnSession::SetSyncTimezone(uint32_t zone) {
 
 // --- Settings and accounts ----------------------------------------------------------------------
 
-// A stand-alone recorder cannot be asked for settings; it sends those that it has by itself.
+// A stand-alone recorder cannot be asked for settings. Its cameras' settings come unasked, after
+// the answer to GetSvrInfo.
 int ZnSession::LoadSetup(uint32_t type) {
     return GetSvrType() != kServerStandAlone && send(kPkLoadSetup, write_body(type));
 }

@@ -164,7 +164,7 @@ int ZnSession::CbFunc(uint32_t id, Param data, Param owner) {
 
 void ZnSession::onDisconnected() { CbFunc(kSessionEnded, 0, reinterpret_cast<Param>(this)); }
 
-// --- For callers that may have no session, except for GetLayoutCount ----------------------------
+// --- Functions outside the class ----------------------------------------------------------------
 
 int ConnectDvrSvr(ZnSession* session, const char16_t* address) {
     if (!session) return 0;

@@ -89,7 +89,7 @@ class ZnSessionImpl {
 };
 
 std::u16string host_text(uint32_t address, uint32_t port);
-// The image in which a settings record travels.
+// Packs a settings record into the bytes in which it is sent.
 std::optional<PacketBytes> setup_image(uint32_t type, const void* record);
 
 }  // namespace zn

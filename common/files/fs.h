@@ -40,8 +40,9 @@ int fs_path_full(char16_t* out, const char16_t* path);
 int fs_mak_dir(const char16_t* path);  // with all its parents
 int fs_clr_dir(const char16_t* path);
 int fs_del_dir(const char16_t* path);
-// Level 0 deletes the folder with all in it, 1 only what is in it, 2 only what is in its
-// subfolders, and so on. Unless `recurse` is 1, subfolders are left alone.
+// With `recurse` 1, level 0 deletes the folder with all in it, 1 only what is in it, 2 only what is
+// in its subfolders, and so on. With `recurse` 0, subfolders stay: levels 0 and 1 delete the files
+// in the folder, and level 0 also the folder itself if it is empty then.
 int fs_del_dir(const char16_t* path, int recurse, int level);
 int fs_del_file(const char16_t* path);
 int fs_cpy_file(const char16_t* from, const char16_t* to);  // replaces an old `to`

@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// Made on first use and never destroyed, because objects may register at any time: a library's
-// while it loads, in no fixed order, and a service's when a thread first uses the service.
+// Made on first use and never destroyed, because objects may register at any time: some while the
+// program's libraries load, others when a thread first uses a service, such as the timers.
 struct Cleaners {
     std::mutex lock;  // guards `all`
     std::vector<exit_cleaner*> all;

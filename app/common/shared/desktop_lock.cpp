@@ -26,7 +26,7 @@ void DesktopLock::type_key(uint32_t key, int64_t now_ms) {
 
 void DesktopLock::lock() {
     hook_ = hook_hot_keys(nullptr);
-    if (hook_) ShowTrayWnd(0);
+    if (hook_) ShowTrayWnd(0);  // only stores a state, and hides nothing
 }
 
 void DesktopLock::unlock() {

@@ -1,6 +1,6 @@
 // Swallows the desktop's hot keys, so that they don't lead an operator away from the console. A
 // word from the file "keys", typed on the frame, locks and unlocks. The desktop's own panels stay
-// visible: ShowTrayWnd only notes for our programs that they are hidden.
+// visible.
 #pragma once
 
 #include <cstdint>

@@ -59,9 +59,10 @@ class Bak {
     void DropSilentServers();
     void Release();  // forgets all recorders and their drives
 
-    // Adds the address and login of the current key's recorder to the job, and hands it to a backup
-    // console: with `remote` to that on the PC of the recorder `target`, otherwise to that on this
-    // PC. Returns 1 when the job has been sent to `target`, or is in this PC's list of backups.
+    // Adds the address and login of the current key's recorder to the job. With `remote` 1, sends
+    // the job to the recorder `target`, and a backup console on that recorder's PC makes the copy.
+    // With `remote` 0, puts the job into this PC's list of backups, and a backup console on this PC
+    // makes the copy. Returns 1 when the job has been sent, or is in the list.
     int UpdateBakupList(int remote, tagInstBakupItem job, const ipkey& target = {}) const;
 
  private:

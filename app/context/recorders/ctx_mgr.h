@@ -50,7 +50,7 @@ class CtxMgr : public Wndless {
     // The stored recorder of that address and port, or with a null address all of them.
     int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);
 
-    // A recorder that is alive is removed for good; a lost one is tried again. Pending ones stay.
+    // Removes a recorder from the map. One whose connection was lost becomes pending again.
     int RemCtx(ipkey key);
     void RemAllCtx();  // and ends all tries
 

@@ -56,8 +56,8 @@ MdSrc* make_source(const AppCtx& context, uint32_t kind_flag) {
 }
 
 // Keeps a process that does not stop, and never deletes it: it may hang for ever while it writes to
-// a network folder, and a thread that waited for it would hang, too. Objects that were lent to the
-// process must be kept as well, because it may still use them.
+// a network folder, and a thread that waited for it would hang, too. What the process uses and
+// doesn't own, such as a backup's manager, must be kept by its owner, too.
 void leave_behind(MdProc* process) {
     static auto& left = *new std::vector<MdProc*>;
     left.push_back(process);

@@ -28,7 +28,7 @@ TEST(BackupChoices, AreRefusedWithTheReason) {
         void (*change)(Choices&);
         std::u16string reason;
     } cases[] = {
-        {[](Choices&) {}, u""},  // an unknown size is no reason
+        {[](Choices&) {}, u""},  // not refused, although the size is not known yet
         {[](Choices& c) { c.cameras = 0; }, u"IDS_BAK_NO_CAM"},
         {[](Choices& c) { c.format = kBakAvi; }, u"IDS_BAK_ONE_CAM"},
         {[](Choices& c) { c.format = kBakPackage, c.cameras = 4; }, u""},

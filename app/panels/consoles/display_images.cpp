@@ -21,8 +21,9 @@ constexpr std::pair<MdDisp::IconSize, const char16_t*> kStrips[] = {
     {MdDisp::kIconLarge, u"IDB_DISP_ICON_LARGE"},
 };
 
-// A strip has ten icons for each of three types of camera, one for each record type. The icons
-// of kLastPlaces come after an empty place.
+// A strip has ten icons for each of three types of camera, then an empty place, and then the icons
+// of kLastPlaces. The display numbers the icons of the first type from 100 on, those of the second
+// from 200 on, and those of the third from 300 on.
 constexpr int kCameraTypes = 3, kIconsOfCameraType = 100;
 // Which of the ten icons each of the display's record types has.
 constexpr int kPlaces[] = {0, 1, 3, 2, 9, 4, 5, 6, 7, 8};

@@ -42,9 +42,8 @@ bool LoginPanel::wants_new_password(const Account& accounts, const ZNUSER& user)
                   MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-// A recorder on another PC lets a connection switch only to the guest and to the user who has
-// logged in on that connection. check_at_recorder() logs in on a connection of its own, so the
-// session must log in, too.
+// check_at_recorder() logs in on a second connection. The session logs in, too, so that the
+// recorder lets the console switch it to this user.
 Refusal LoginPanel::check_there(const Login& login) {
     Bitmask256 rights;
     if (const Refusal refusal = check_at_recorder(*session(), login, rights)) return refusal;

@@ -1,5 +1,5 @@
-// IDP_LOGIN: asks who logs in, and checks his password. After IDOK the console may switch its
-// session to him, which takes no password.
+// IDP_LOGIN: asks who logs in, and checks his password. After IDOK, the console switches to this
+// user with switch_and_share_login().
 #pragma once
 
 #include "app/panels/logins/password_panel.h"

@@ -1,4 +1,4 @@
-// What pages and lists call cameras.
+// The names that pages and lists show for cameras.
 #pragma once
 
 #include <cstdint>

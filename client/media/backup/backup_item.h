@@ -44,9 +44,10 @@ struct tagBakSfxParam {
 };
 
 struct tagBakImgParam {
-    int32_t kind = 0;             // kBakBmp or kBakJpeg
-    int32_t stamp_watermark = 0;  // 1: says on the picture that it has a watermark, as all have
-    int32_t stamp_time = 0;       // 1: writes time and camera on the picture
+    int32_t kind = 0;  // kBakBmp or kBakJpeg
+    // 1: writes "WaterMarked" on the picture. The watermark itself is always added.
+    int32_t stamp_watermark = 0;
+    int32_t stamp_time = 0;  // 1: writes time and camera on the picture
 };
 
 struct BakupItem {

@@ -44,8 +44,8 @@ struct BakEnd {
     // the recorder has overwritten or deleted them, or has them on a drive that is away. 0 when it
     // lacks none.
     utime whole_from = 0;
-    // A job to a folder has failed only because the recorder could not read everything. All that it
-    // could read is there, and opens.
+    // The recorder could not read all recordings, but the copy has all that it could read, and
+    // opens. Always false for a disc.
     bool has_all_but_unread = false;
     bool has_found_nothing = false;  // the recorder has no pictures of the range
     uint64_t cameras = 0;  // of which the copy has pictures; 0 for a format with one camera

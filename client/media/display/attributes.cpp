@@ -1,4 +1,4 @@
-// What a console tells the display of its cameras, and of how they are to look.
+// What consoles tell the display about cameras, and about how to show them.
 #include <utility>
 
 #include "client/media/display/display_impl.h"

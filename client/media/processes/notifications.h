@@ -1,4 +1,5 @@
-// What media processes tell a console through MdProc::SetCbFunc, with the values A and B.
+// What media processes tell a console through the callback of MdProc::SetCbFunc. The comment at
+// each notification says what the callback's parameter `a` holds, and then `b`, if it is used.
 //
 // The callback runs mostly on a thread of the process. The console's thread may be waiting for that
 // thread to end, so the callback posts to the console's thread and never sends.

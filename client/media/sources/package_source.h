@@ -31,8 +31,8 @@ class MdSrcProxySfx final : public QueuedSource {
     // For these two, frame 0 is the first one in the package. For all other functions, it is the
     // first one from the start time on: the frames before only lead up to it.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
-    // The time of the key frame before the one that this frame needs, or of the package's first key
-    // frame when there is none before. 0 for frame 0.
+    // The time of an earlier key frame. With the key frames 0, 10 and 20, returns the time of frame
+    // 0 for the frames 1 to 19, and that of frame 10 from frame 20 on. Returns 0 for frame 0.
     utime FindSfxTimeById(int32_t frame) const;
 
     // A frame's time, and the frame of a time or the next one after it.
@@ -75,7 +75,7 @@ class MdSrcProxySfx final : public QueuedSource {
     bool deliver(Run run, const PackageReader::Block& block, strmdir direction);
     void end_reading();
 
-    // These change only while no reader runs.
+    // These three are set only while no reader thread runs.
     std::unique_ptr<PackageReader> package_;
     bool has_file_ = false;
     int32_t camera_ = -1;

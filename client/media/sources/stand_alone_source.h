@@ -1,5 +1,6 @@
 // The source of a stand-alone recorder that a session has reached: live pictures, or a search in
-// its recordings. The session's line pushes them in. There is no sound, and no single step.
+// its recordings. The session's MqSvrConn receives the pictures, and hands them over with
+// PushStream. There is no sound, and no single step.
 #pragma once
 
 #include "client/media/sources/adapter_source.h"

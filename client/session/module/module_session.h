@@ -1,5 +1,5 @@
-// The transport that connects through an outside module. It follows the state of that connection,
-// and has no requests.
+// The transport that connects through an outside module. It can tell whether the connection
+// stands, but all requests to the recorder fail.
 #pragma once
 
 #include <atomic>

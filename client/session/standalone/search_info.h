@@ -44,8 +44,8 @@ class CEventSelect {
     Words words_{};
 };
 
-// Event types are chosen for each channel by itself: slot n holds those for channel n. Slots,
-// events and channels are 0 to 254. Results are 1 and 0.
+// Event types are chosen for each channel by itself: slot n holds those for channel n. Results
+// are 1 and 0.
 class CDBSearchInfo {
  public:
     using AbortCallback = uint32_t (*)(void* parameter);
@@ -72,7 +72,7 @@ class CDBSearchInfo {
     int SetIndexDataOnly(int on) { return set(kIndexOnly, on); }
     int SetIFrameOnly(int on) { return set(kKeyFramesOnly, on); }
 
-    int AddEvent(int32_t slot, int32_t event);
+    int AddEvent(int32_t slot, int32_t event);  // refuses numbers above 254
     void RemoveEvent(int32_t slot) { sets_.erase(slot); }
     void RemoveEvent(int32_t slot, int32_t event);
     // Chooses a channel for EnableChannelSearch. Such a search uses slot 0 for its channels, and

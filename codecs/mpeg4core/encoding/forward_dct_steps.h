@@ -61,7 +61,7 @@ int transform(const Samples<const uint8_t>& macroblock, const Samples<const uint
               int squares, int sum, Coefficients (&out)[6]) {
     const Sums limits = Sums(low32(Row(Sums{} + squares), Row(Sums{} + sum)));
     int changed = 0;
-#pragma GCC unroll 6  // so that each load knows where its blocks lie
+#pragma GCC unroll 6  // makes `i` a constant, so that load() has no branches
     for (int i = 0; i < 6; i += kBlocks) {
         Row x[8];
         for (int y = 0; y < 8; ++y) x[y] = load(macroblock, i, y) - load(prediction, i, y);

@@ -144,12 +144,8 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
     // A block in which nothing has changed differs from its prediction by the loss of encoding.
-    // This limit lies just above that. In squared quantisers, it consists of
-    //
-    //     81   for the squares of the block's 16 sums of 2 x 2 differences, each up to 9/4
-    //          quantisers
-    //     20   for a quarter of the squares of the single differences, because in noise these
-    //          squares add up to as much as those of the sums
+    // This limit lies just above that. The squares of 16 sums of 2 x 2 differences, each up to 9/4
+    // quantisers, add up to 16 * 9/4 * 9/4 = 81. The single differences add about 20.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

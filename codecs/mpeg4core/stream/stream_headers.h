@@ -54,8 +54,7 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // The macroblocks of a kS picture are decoded like those of a kP picture, except that intra
-    // ones don't clear the vectors and edges that earlier pictures have left in MacroblockGrid.
+    // A kS picture is decoded like a kP picture, except for its intra macroblocks.
     enum Type { kI, kP, kB, kS } type = kI;
     // How many seconds have begun since the last reference picture that is shown before this one,
     // or since the group's time.
