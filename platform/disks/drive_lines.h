@@ -15,9 +15,8 @@ extern const OwnerFile kDriveFile;
 DriveTable parse_drives(const std::string& text);
 std::string drive_line(const Drive& drive);
 
-// The drive's line without its limit. But a limit that stands there twice stays, because the owner
-// has confirmed it so. doubt_limit() writes the result into the last good copy of the drive table,
-// so that an unconfirmed limit has no effect.
+// Turns "E: fixed e limit=300G" into "E: fixed e". But if the owner has written the limit twice to
+// confirm it ("limit=300G limit=300G"), the line stays as it is.
 std::string without_doubtful_limit(const std::string& line);
 
 // The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when

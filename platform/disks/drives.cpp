@@ -260,7 +260,7 @@ void ask_disk_of(const std::string& folder) {
     const int fd = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
     if (fd >= 0 && write(fd, "try", 3) == 3) fdatasync(fd);
     close(fd);
-    // Where files need a name, as on NTFS, the system has refused without asking the disk.
+    // Some file systems, such as NTFS, lack O_TMPFILE. There, open fails without asking the disk.
     if (fd < 0) ask_room_of(folder);
 }
 

@@ -14,9 +14,8 @@ namespace platform {
 
 static uint64_t mark_of(const std::string& path) { return std::hash<std::string>()(path) | 1; }
 
-// The mark of the disk that is mounted at `mount_point`. The disk that holds the root folder has
-// the same mark wherever it is mounted: the drives on it are there whenever the suite runs, also
-// after the disk was put into another PC.
+// The mark of the disk that is mounted at `mount_point`: a hash of that path. For the disk with
+// the root folder it is always the hash of "", because another PC may mount this disk elsewhere.
 static uint64_t mark_of_disk(const std::string& mount_point) {
     return mark_of(mount_point == mount_point_of(root_folder()) ? "" : mount_point);
 }

@@ -232,8 +232,8 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
         set_event(b);
         unlock_mutex(mutex);
         owner.join();
-        // Sets the events that the other two may still need. A thread that was forgotten sleeps on
-        // all the same, because setting an event that is signalled already wakes nobody.
+        // Sets the events that the other two may still need. But if `one` was forgotten, `b` is
+        // signalled already, and setting it again wakes nobody: then the test hangs.
         while (taken < 3) set_event(a), set_event(b), std::this_thread::yield();
         one.join();
         either.join();

@@ -24,7 +24,8 @@ struct Waited {
         look_again();
     }
 
-    // Pulses that came earlier no longer count.
+    // Sets `quiet`. For a manual-reset event it contains the number of pulses so far, so that
+    // these no longer end the wait.
     void look_again() {
         quiet = record->manual_reset ? record->state & ~ObjectRecord::kSignalled : 0;
     }

@@ -1,5 +1,5 @@
-// The PC's folders for what programs keep for themselves. They lie inside the root, so emptying
-// them harms nobody else.
+// Folders for what the suite's programs keep for themselves. They lie in the suite's root folder,
+// where other software has no files, so emptying them harms no other software.
 #pragma once
 
 #include <string>

@@ -51,9 +51,9 @@ std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, si
     return std::ranges::count(sound->events_, 0) == 0 ? std::move(sound) : nullptr;
 }
 
-// The card gets sound before it is heard, but never a block that is still to be filled. With
-// `played`, each block is filled on the sound's own thread, and is full before the next step. An
-// owner who waits for events needs time to fill a block, so only half as much is given ahead.
+// `most_ahead_` keeps the card from getting a block again before the block is filled anew. `played`
+// fills each block at once, so the card may have all other blocks before they are heard. An owner
+// who waits for events needs time to fill a block, so then the card may have only half as much.
 LoopingSound::LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
                            std::function<void(int block)> played)
     : format_(format),

@@ -1,4 +1,4 @@
-// Sound output (link znsound): a buffer of some blocks, two or more, that plays round and round.
+// Sound output (library znsound): a buffer of some blocks, two or more, that plays round and round.
 // Its owner fills each block once it has been played.
 //
 // It plays on ALSA's default device. Without a card, or when the card goes, it keeps time in

@@ -1,4 +1,4 @@
-// Sound input (link znsound): whole blocks, one after the other.
+// Sound input (library znsound): whole blocks, one after the other.
 //
 // They come from ALSA's default device. When it goes, silence follows at the same pace.
 // ZORVANE_MICROPHONE names another ALSA device, or is "none", which is silent, or the absolute path
@@ -14,8 +14,8 @@ class SoundSource;
 class Microphone {
  public:
     // Null for a format that is not valid, and when the device does not open. Sound is taken from
-    // the first read on. The device keeps `blocks` blocks of sound, or `blocks` times 0.1 s when a
-    // block is longer than that. A reader who is later loses sound.
+    // the first read on. A reader who is more than `blocks` blocks late loses sound. Here, a block
+    // of more than 0.1 s counts as 0.1 s.
     static std::unique_ptr<Microphone> open(const SoundFormat& format, size_t block_bytes,
                                             int blocks);
     ~Microphone();

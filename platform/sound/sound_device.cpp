@@ -54,8 +54,8 @@ bool prepare_capture(snd_pcm_t* pcm, const SoundFormat& format, snd_pcm_uframes_
            snd_pcm_hw_params(pcm, how) >= 0;
 }
 
-// Has `move` give or take all samples, and waits for the device. False when the device is gone or
-// no longer works.
+// Calls `move`, which reads or writes samples, until it has moved them all. Waits for the device in
+// between. False when the device is gone or no longer works.
 template <class Sample, class Move>
 bool exchange(snd_pcm_t* pcm, std::span<Sample> samples, int channels, Move move) {
     constexpr int kPatienceMs = 2000, kMostMishaps = 3;

@@ -13,9 +13,9 @@ bool is_port(std::string_view text) {
     return error == std::errc() && end == text.end();
 }
 
-// Whether `text`, the part of an address in front of its first "#", "/" or "?" (`next`), has the
-// host in it, with or without a login. Then an "@" further on belongs to the path, as in
-// "http://cam:80/?to=a@b".
+// `text` is the part of an address in front of its first "#", "/" or "?", and `next` is that
+// character. True if `text` contains the host, like "cam:80" in "http://cam:80/?to=a@b". False if
+// `text` ends within the password, like "ann:a" in "http://ann:a/b@cam".
 bool is_host(std::string_view text, char next) {
     const size_t colon = text.find(':', text.starts_with('[') ? text.find(']') : 0);
     if (colon == text.npos) return true;

@@ -74,8 +74,8 @@ void play_input(Queue& queue) {
     queue.input.push_back(input);
 }
 
-// The next message, if any. `raw` becomes true for input and for marks to paint, which the input
-// router sees first.
+// The next message, if any. Sets `raw` for input and WM_PAINT, because the input router sees these
+// before a window does.
 std::optional<MSG> take_next(Queue& queue, bool& raw) {
     std::lock_guard hold(state().lock);
     if (!queue.posted.empty()) return take_front(queue.posted);

@@ -136,7 +136,7 @@ Param default_window_proc(HWND window, uint32_t message, Param wParam, Param lPa
         case WM_ERASEBKGND:
             return erase(window, reinterpret_cast<HDC>(wParam));
         case WM_PAINT:
-            return 0;  // nothing to do: route_input undoes mark_for_paint
+            return 0;  // nothing to draw
         case WM_SETREDRAW:
             return set_redraw(window, wParam), 0;
         case WM_SETFONT:

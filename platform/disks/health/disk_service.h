@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// The disks that the service knows, in an order that stays, as ports with one disk each. Null for a
-// number beyond them, and without the service.
+// Numbers the service's disks from 0, in the order of their names, and returns disk `port` as a
+// port that has only this disk. Null when there is no such disk, or no service.
 std::shared_ptr<AtaPort> open_served_port(int port);
 
 }  // namespace platform

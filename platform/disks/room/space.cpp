@@ -122,9 +122,10 @@ void look_again(char16_t letter, const std::shared_ptr<Look>& look) {
     if (look->is_open) looking.detach();
 }
 
-// Whether to count again. A count is good for a second, or for less when the drive may be full by
-// then: nothing writes more than a byte a nanosecond. A program that records there needs the disk
-// for its recordings, so it counts for only a small part of the time.
+// Whether to count again: when the last count is more than a second old, or when the drive may have
+// filled up since. We assume that at most 1 GB is written in a second, so `left` bytes last for at
+// least `left` nanoseconds. A program that records there needs the disk for its recordings, so it
+// counts for only a small part of the time.
 bool is_due(const Look& look, int64_t left) {
     constexpr int kPart = 20;
     const Clock::duration age = Clock::now() - look.ended, took = look.ended - look.began;

@@ -66,9 +66,9 @@ class Merge {
         }
     }
 
-    // A new line whose subject nobody can tell may be a line of the copy with a typing error in it.
-    // So the lines that the owner took out in the same edit still hold until he has corrected it.
-    // Lines that he takes out in a later edit do not.
+    // When the owner mistypes "E: fixed e" as "E; fixed e", we can't tell which drive he means. So
+    // all lines that vanished in the same edit still hold until he has corrected the mistyped one.
+    // Lines that vanish in a later edit don't.
     void keep_missing() {
         std::string kept;
         for (const auto& [subject, known] : known_) {

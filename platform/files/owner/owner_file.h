@@ -5,8 +5,8 @@
 //
 //     the file                                 what holds
 //     ---------------------------------------  --------------------------------------------------
-//     is missing, empty, unreadable, no text,  the copy
-//     or ends within a line of the copy
+//     is missing, empty, binary, unreadable,   the copy
+//     or cut off in the middle of a line
 //     has a line that is not understood        what the copy says of the same drive, camera or name
 //     lacks a line of the copy                 nothing in its place: the owner has taken it out
 //     is the copy without its last lines, and  the copy, because the file may have been cut off by
@@ -68,9 +68,8 @@ std::optional<std::string> read_owner_file(const OwnerFile& file);
 void read_owner_file(const OwnerFile& file,
                      const std::function<void(const std::vector<std::string>& words)>& take);
 
-// Makes a program's change in the copy, and in the file unless the file is damaged. A file that was
-// only cut off is changed, too, provided that the changed file is still the beginning of the
-// changed copy. False when the change can't be written.
+// Makes a program's change in the file and in its copy. A damaged file may stay unchanged, because
+// the copy holds until the owner has mended the file. False when the change can't be written.
 bool edit_owner_file(const OwnerFile& file,
                      const std::function<std::string(const std::string& text)>& change);
 

@@ -26,8 +26,8 @@ struct ObjectRecord {
     // has ended is signalled like an event.
     FutexWord state;
     pthread_mutex_t mutex;
-    // Set by the first lock after the mutex's owner died, and cleared once a later owner has been
-    // told.
+    // Set by the first lock after the mutex's owner died, and cleared when a wait returns
+    // kAbandoned.
     std::atomic<uint32_t> abandoned;
 
     static constexpr uint32_t kSignalled = 1;

@@ -110,7 +110,9 @@ void end_at_once() {
     // An installer may be waiting until this program is gone. So this program does not wait for the
     // installer: its successor does.
     if (planned && !StopSignals::was_caught()) execute_successor(arguments.data());
-    become_successor(arguments.data());  // waits first if the file is just being replaced
+    // If the successor's file could not be executed, an installer may be replacing it just now. So
+    // this program waits for the installer after all, and tries again.
+    become_successor(arguments.data());
     _exit(planned ? EXIT_FAILURE : EXIT_SUCCESS);
 }
 

@@ -1,10 +1,10 @@
 // How the programs of the PC make way for a new version, and come back as that version.
 //
-// The installer of a new version has a ProgramHold. Each program that is asked to make way ends in
-// order. At the end of its main it waits until nobody holds the programs any more, ten minutes at
-// most, and executes the file with its name in the program folder, with the same arguments. So a
-// service stays the same service, and a console comes back on its own screen. Should the installer
-// die, all come back at once.
+// The installer of a new version has a ProgramHold. Each program that is asked to make way shuts
+// down as usual. At the end of its main it waits until nobody holds the programs any more, ten
+// minutes at most, and executes the file with its name in the program folder, with the same
+// arguments. So a service stays the same service, and a console comes back on its own screen.
+// Should the installer die, all come back at once.
 //
 //     const platform::ProgramHold hold;
 //     if (hold.is_mine() && !hold.StopPrograms(pause)) return false;

@@ -10,7 +10,7 @@ namespace platform::windows {
 // known to the others.
 uint32_t own_program();
 
-// True for a number that another program gave out.
+// Whether the window is, or was, one of another program.
 bool is_far(HWND window);
 
 // False for all system messages but WM_CLOSE: some of them carry pointers, which mean nothing to

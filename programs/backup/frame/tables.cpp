@@ -81,9 +81,8 @@ void BakFrame::use_tables() {
 const MessageMap* BakFrame::GetMessageMap() const {
     using F = BakFrame;
     static const MessageMap map{ConsoleFrame::GetMessageMap(), {
-        // A console that nobody can see leaves new orders to its timer. After a user on this PC has
-        // ordered a backup, he is shown the backup console, so a visible one takes the place of
-        // this one. That would interrupt a job that was begun at once.
+        // Only a console with a screen takes new orders at once. A console without a screen leaves
+        // them to its timer, because one with a screen may be about to take its place.
         message(g_uStartBackupMsg, [](F& f, uint32_t id) { if (IsZnAppId(id) && platform::desktop::is_watched()) f.orders_.TakeJobsFromFile(); }),
         message(g_uRestoreWndMsg,  [](F& f, uint32_t id) { if (IsZnAppId(id)) f.ShowWnd(kShowShown); }),
         message(g_uLoginMsg,       [](F&, Param sender, Param item) { follow_login(sender, item); }),

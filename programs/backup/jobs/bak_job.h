@@ -47,9 +47,9 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
 // Gives an entry the times of its next run, which NextRun() finds. Returns whether they are new.
 bool plan_run(BakJob& entry, const BakTurns& turns, utime now);
 
-// Moves an entry of the recorder's schedule file on from the run `before` to the run `after`, if
-// the entry holds the exact dates and times of `before`. Setup writes only times of day, so its
-// entries stay as they are, and only an entry from another program can match.
+// Looks in the recorder's schedule file for an entry with the exact dates and times of the run
+// `before`, and gives it those of the run `after`. Setup writes only times of day, so its entries
+// don't match, but those of other programs may.
 int AdvanceScheduleFile(const BakJob& before, const BakJob& after);
 
 }  // namespace zn

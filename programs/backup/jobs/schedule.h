@@ -67,10 +67,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule);
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
 // is the first run from now on.
 //
-// A turn doesn't count if its noted time is later than `now`: the clock was ahead then. Nor does
-// it count if that time is before the end of the run's range: no run starts before that end, so the
-// clock was ahead when this one started. The turn of a run that somebody has left out has no noted
-// time. It counts unless the run starts a day or more after `now`.
+// A turn counts if its noted time lies between the end of the run's range and `now`. Otherwise the
+// clock was wrong when the run had its turn. The turn of a run that somebody has left out has no
+// noted time. It counts unless the run starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

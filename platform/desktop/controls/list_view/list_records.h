@@ -75,7 +75,7 @@ struct LVITEMW {
     Param lParam = 0;
 };
 
-constexpr int LVIR_BOUNDS = 0;  // of column 0: the whole item
+constexpr int LVIR_BOUNDS = 0;  // the whole cell; for column 0, the item with all its columns
 constexpr int LVIR_ICON = 1;
 constexpr int LVIR_LABEL = 2;
 

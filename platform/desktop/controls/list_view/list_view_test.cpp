@@ -52,7 +52,7 @@ TEST_F(ListViewTest, MouseAndKeysSelectOneOrSeveral) {
     user.type("12");
     EXPECT_EQ(selected(), std::vector{12});
 
-    // Two cells a line, and then four a column.
+    // Small icons stand in rows of two. The items of LVS_LIST stand in columns of four.
     list.ModifyStyle(LVS_TYPEMASK, LVS_SMALLICON);
     keys({"Down", "Right"});
     EXPECT_EQ(selected(), std::vector{15});

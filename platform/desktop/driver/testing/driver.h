@@ -87,8 +87,8 @@ class Driver {
     platform::COLORREF pixel(const std::string& window, platform::POINT at);
     // One line for each window that can be seen.
     std::string tree() { return demand({"tree"}); }
-    // Writes a PNG file of the window with what lies over it, or without a window of all that is
-    // shown.
+    // Writes a PNG file of the window with what lies over it. If `window` is empty, the picture
+    // shows all visible windows.
     void picture(const std::string& file, const std::string& window = "");
 
     void wait_until(const std::string& what, const std::function<bool()>& holds);
