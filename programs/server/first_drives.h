@@ -8,12 +8,15 @@
 
 namespace zn {
 
-// Marks the drives of these letters as `in_use`, all or none. `why_not` says why no drive was
-// marked, or which were left out.
+// Marks the drives for the new store as `in_use`. When it returns false, `why_not` says why.
 //
-// Without letters, marks all drives that can be recorded to, but those with another recorder's
-// recordings only if there is no other drive. If the drive table names no drive for recordings,
-// first adds a drive letter that stands for a folder in the suite's root folder.
+// With letters, takes the drives of these letters. Returns false if one of them can't be recorded
+// to.
+//
+// Without letters, takes all drives that can be recorded to, but those with another recorder's
+// recordings only if there is no other drive. `why_not` then tells of the drives that can't be
+// recorded to. If the drive table names no drive for recordings, first adds a drive letter that
+// stands for a folder in the suite's root folder.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 

@@ -7,10 +7,9 @@
 namespace zn {
 namespace {
 
-// An entry's latest turn says up to which moment its runs are done with: the next run is the first
-// one after that. Without a turn, the next run would always be the first one from now on, and so
-// never become due. That is why a new entry gets a turn for the present moment. A turn that was
-// noted at a time later than now doesn't count, because the clock was ahead then.
+// A turn is a moment up to which an entry's backups are done with. A new entry of the schedule gets
+// one for the present moment, here day 9. Then the clock is set back to day 2. The turn of day 9
+// doesn't count there, so the entry gets one for day 2. On day 3, that one counts.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

@@ -39,8 +39,8 @@ struct Preparation {
     // Bytes that the drive keeps free for recordings, if the copy lacks room and would have more
     // without them; otherwise 0.
     uint64_t kept = 0;
-    // The copy has enough room in its folder, but would not have it on the drive that the schedule
-    // names. The folder may lie on another drive.
+    // The schedule names a drive and a folder, which may lie on another disk. True if the folder
+    // has enough room for the copy, but the drive has too little.
     bool is_tight = false;
     std::u16string folder{};              // of the copy when it is complete; "" for a disc
     std::shared_ptr<MdBakMgr> manager{};  // writes the copy, or erases the disc of kFullDisc

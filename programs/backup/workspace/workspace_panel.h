@@ -33,7 +33,7 @@ class BakWorkspacePanel : public Panel {
     void OnItemChanged(NMHDR* change, Param*);
 
     int selected_ = -1;
-    // The number and entry of the selected job.
+    // BakJob::number and BakJob::entry of the selected job, by which Refill() finds it again.
     std::optional<std::pair<int64_t, std::u16string>> chosen_;
     std::u16string free_of_;          // the folder whose room is shown
     std::set<std::u16string> asked_;  // folders that have not answered yet how much room they have

@@ -132,8 +132,8 @@ void Views::begin_anew() {
     choose_division(default_division_);
 }
 
-// Changes the views only while another console is in use, so that the user keeps what he is looking
-// at.
+// Changes the views only while the user is away at another console (see Days::forget). Otherwise he
+// keeps what he is looking at.
 void Views::follow_cameras() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
     if (std::exchange(default_division_, usual) != usual && frame_.days().was_forgotten())
@@ -186,8 +186,8 @@ void Views::show_recorder() {
     const int usual = usual_division(*current_ctx(), std::min(camera_count(), kLargestDivision));
     const bool changes = std::exchange(default_division_, usual) != usual;
     if (!PlbFrame::IsQryMode()) {
-        // A backup that lacks the first cameras would seem empty if there were fewer views than
-        // usual.
+        // Shows a backup in the usual number of views. With fewer, only the first cameras would be
+        // selected, and a backup that lacks those would seem empty.
         if (changes || current_ctx()->IsBackupFolder()) SetDiv(usual);
         // Selects only as many cameras as there are views. If more were selected, a click on the
         // row of a camera that is shown would deselect it, and the next selected one would take its

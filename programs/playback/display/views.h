@@ -20,9 +20,8 @@ class Views {
     // number is known.
     void take_server_info();
     int default_division() const { return default_division_; }
-    // The division for a sequence: the one that the user has chosen for it, or else the one that
-    // was shown before the search. At least 4, because with only one camera in use, a single view
-    // is usually shown before the search.
+    // The number of views for a sequence, which shows successive pictures of one camera side by
+    // side. It stays as it was before the search until the user chooses another, but is at least 4.
     int sequence_division() const { return std::max(saved_division_, 4); }
     // The position that is shown alone, as by a double click or the division 1; -1 for none. In
     // the search mode always 0.

@@ -1,5 +1,6 @@
-// What the picture controls of both pages share: the frame's display draws into the one whose page
-// is shown, and the zoom tools work on one of its positions.
+// The base of the two picture controls, PlbDispCtrl on the playback page and QryDispCtrl on the
+// search page. The frame's display draws into the one whose page is shown. There, the zoom tools
+// enlarge a picture that is shown alone.
 #pragma once
 
 #include <array>

@@ -1,4 +1,5 @@
-// The frame's life, and its turns with the other consoles. Its tables stand in tables.cpp.
+// How the frame begins and ends, and how it makes way for the other consoles. What each command and
+// message does stands in tables.cpp.
 #include "programs/playback/frame/frame.h"
 
 #include "app/common/programs/programs.h"

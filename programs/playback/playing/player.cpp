@@ -169,11 +169,11 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
 }
 
 // Whether the step has only led to a picture that was shown already, so that another step is
-// needed. This happens because a still may lie a little before or after the cursor. But a step
-// back changes something if it passes the picture of another view, because that view then gets an
-// earlier picture.
+// needed. This happens because a still may lie a little before or after the cursor.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
+    // A step back from 10 s to 8 s passes the picture of 9 s in another view, which then needs an
+    // earlier one.
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };
     return time != from && std::ranges::any_of(shown, is_it) &&
            std::ranges::none_of(shown, is_passed);

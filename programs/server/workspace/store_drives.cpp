@@ -59,12 +59,12 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
     }
     std::set<char16_t> asked;
     for (int round = 0;; round++) {
-        // A drive that hangs must not keep the others from recording, so it counts as gone, and
-        // scan_drives() passes it over, until it answers. Each drive is asked only once, because a
-        // busy one could answer late each time: when it is back, it is taken without being asked
-        // again. If there is no other drive, the store waits for it as long as it takes.
+        // A drive that hangs must not keep the others from recording. So if a drive doesn't answer,
+        // it leaves the list of drives until it does. But the only drive stays, and the store waits
+        // for it as long as it takes.
         const bool has_others = has_drives_to_choose();
         const auto is_asked = [&](char16_t letter) {
+            // Asks each drive only once, because a busy one could answer too late each time.
             if (!asked.insert(letter).second) return true;
             const bool answers = platform::drive_answers(letter, has_others);
             if (!answers && !has_others && known.contains(letter))

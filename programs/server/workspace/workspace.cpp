@@ -259,8 +259,8 @@ void SvrWorkspace::Fail(const std::u16string& reason) {
     owner_.OnEnding(Operator::Ending::kFailed, context ? context->log().failure() : reason);
 }
 
-// Where the machine may not restart, only the program does, because consoles that were told of the
-// restart hear nothing more from this run.
+// Restarts the PC, or only the program if the PC can't be restarted. This run can't just go on: it
+// sends no more news to consoles that were told of the restart (see ClientList::SendSysReboot).
 void SvrWorkspace::RestartPc() {
     restarts_ = true;
     if (options().power) {

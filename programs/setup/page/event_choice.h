@@ -19,7 +19,8 @@ void show_events(const SkinEngine& panel, const EventChoice& controls, int type,
                  const EventMasks& masks);
 void read_events(const SkinEngine& panel, const EventChoice& controls, uint8_t& type,
                  EventMasks& masks);
-// Emergencies are chosen on a page of their own, so they switch the rows off.
+// Enables the rows if `on`, but not while emergencies are chosen: another page sets which events
+// are emergencies.
 void enable_events(const SkinEngine& panel, const EventChoice& controls, bool on);
 
 template <class Item>

@@ -235,9 +235,9 @@ void SysDtmPanel::OnSetClock() {
     }
     ZnSession* const session = current_session();
     const WaitCursor waiting;
-    // Asks for the clock only to wait until the recorder is free, and adds the time of this wait.
-    // Otherwise the order itself would wait behind others and set the clock too far back, and what
-    // was recorded meanwhile could be deleted.
+    // First asks for the recorder's clock, only to wait until earlier requests are done, and then
+    // adds the time that has passed. Otherwise the new time would wait behind those requests, and
+    // set the clock too far back. What was recorded meanwhile could be deleted then.
     PKB_GET_DTZ_RSP clock;
     const bool listens = session && session->GetSyncDateTimeZone(&clock);
     const utime passed = getcurutime() - now;

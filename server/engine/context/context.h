@@ -132,8 +132,8 @@ class DvrSvrCtx {
     // Applies a record that was just saved to the running recorder. It asks for no rights: they are
     // checked before a record is saved.
     void UpdateSetupData(int type);
-    // Follows changes that no console has made: takes settings files that can be read again, and
-    // moves schedules when the PC has got another time zone.
+    // Follows changes that no console has made: loads settings files that could not be read before
+    // and now can, and moves schedules when the PC has got another time zone.
     void RefreshSettings();
     // Takes the PC's address into the settings when the router has given it only after the
     // recorder's start.

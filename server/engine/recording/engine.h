@@ -42,7 +42,7 @@ class DvrEngine {
     // Makes all that was recorded up to now known to readers and timelines.
     void UpdateTableHeader();
     void UpdateAudioTableHeader(int camera);  // ends the camera's current span of sound
-    // Deletes all recordings that are later than `from`, the time to which the clock was set back.
+    // For a clock that was set back to `from`: deletes all later recordings. `to` is not used.
     void SetSysTimeRolBak(utime from, utime to);
 
     int64_t recorded_pictures() const;  // since the engine was made

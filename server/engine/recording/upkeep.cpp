@@ -202,10 +202,10 @@ void Upkeep::WatchRecording() {
         if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
         return;
     }
-    // When no more pictures are lost, perhaps nothing is to be recorded any more. And a restart
-    // makes no drive larger, and this PC no faster.
+    // A restart may help when the store fails to write, but not when its drives are too small.
     const uint32_t refusal = recordings_.refusal();
     const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
+    // If no more pictures get lost, perhaps nothing is to be recorded now.
     if (!goes_on || !may_help || restarted_) return;
     drives_work_ = AnyDriveWorks() ? drives_work_ + 1 : 0;
     if (drives_work_ < kPatience) return;

@@ -24,9 +24,8 @@ struct QryGotoItem {
     bool is_met_by(utime picture) const;
 };
 
-// The events in the timeline's order, up to the options' limit. Unless `as_pictures` is set, only
-// those that lie wholly in the range. Of an event that lasts over midnight, only the part on the
-// searched day has to.
+// The events in the timeline's order, up to the options' limit. Unless `as_pictures` is set, cuts
+// off events at midnight, and leaves out those that then don't lie wholly in the range.
 std::vector<QryRstItem> find_events(const QryEvtOpt& options);
 std::vector<QryGotoItem> event_pictures(const QryEvtOpt& options);
 

@@ -106,8 +106,8 @@ void apply_listener(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
 void apply_network(DvrSvrCtx& context, const cfgSET_NETINFO& record) {
     const NetAddressing before = context.network().GetNetInfo(), now = addressing_of(record);
     context.network().SetNetInfo(now);
-    // Sets the name servers first for DHCP, because a lease brings its own only if they are wanted
-    // by then.
+    // With DHCP, sets the name servers first: before the PC gets a lease, it must know whether to
+    // use the name servers that come with it.
     if (now.dhcp) apply_name_servers(context, before, now);
     const Address address = apply_address(context, before, now);
     if (!now.dhcp && address != Address::kRefused) apply_name_servers(context, before, now);

@@ -223,7 +223,8 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
         parameters->flags = kOpenRecording;
         parameters->database_id = id_;
         if (!engine_) return OpenZNB(parameters.get(), &engine_, kind_, 0, rebuild);
-        BDBEngine* engine = engine_;  // OpenZNB would close it when a drive cannot be added
+        // Adds the drives to the open store. OpenZNB would close the store if that fails.
+        BDBEngine* engine = engine_;
         return AddBDBEngine(parameters.get(), &engine, kind_);
     };
     uint32_t result = open();

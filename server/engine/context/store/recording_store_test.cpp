@@ -444,8 +444,8 @@ TEST_F(RecordingStoreTest, WhereNoOtherDriveIsThereTheRecordingsOfAnotherRecorde
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D'), Key('E')));
 }
 
-// The lists of a drive, "dbschema.dat" and its copy, are missing while somebody still copies
-// recordings to it.
+// Drive D: lacks its lists, "dbschema.dat" and its copy, as when the recorder starts while somebody
+// is still copying the recordings to that drive.
 TEST_F(RecordingStoreTest, ADriveThatHadLostItsListsPushesNoOtherAside) {
     ASSERT_EQ(Prepare(Using("E")), 0u);
     Record(kNoon);

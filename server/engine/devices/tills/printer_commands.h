@@ -22,7 +22,7 @@ class PrinterCommands {
 
  private:
     std::string command_;  // as far as it has come; empty within text
-    // How long the command is at least, as far as the bytes tell that have come.
+    // The least length of the command, judged by the bytes that have come so far.
     size_t length_ = 0;
     Language language_ = Language::kStandard;
 };

@@ -31,9 +31,8 @@ class Till {
          Listener listener)
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
-    // Takes a line. Returns whether the caller has to measure the silence for patience() from this
-    // line on. False for a blank line, and for one that belongs to no transaction while an earlier
-    // line is still shown.
+    // Takes a line. Returns whether the silence (see patience) counts from this line on. If not, it
+    // still counts from an earlier line.
     bool Hear(std::string_view bytes, utime now);
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;

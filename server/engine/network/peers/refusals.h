@@ -25,8 +25,8 @@ class Refusals {
     // too long to wait in. The login counts as refused until it is accepted.
     std::optional<int64_t> TakePlace(uint32_t address, int64_t now_ms);
     void Accept(uint32_t address);
-    // Whether `text` may be logged as it is. Each day has room for some different texts. In place
-    // of any other, the caller logs one text that names no address.
+    // Whether `text` may be logged as it is. Only a limited number of different texts is logged
+    // each day. Instead of any other, the caller logs a general text that names no address.
     bool IsTold(const std::u16string& text, int64_t now_ms);
 
  private:
