@@ -270,8 +270,8 @@ TEST_F(SetupManagerTest, RefusesToMergeLaterItemsOverEarlierOnes) {
     EXPECT_EQ(after, cameras);
 }
 
-// Anybody who may save the cameras can send an image with so many names, and the recorder waits
-// until it is merged.
+// A console may send an image with this many names. If merging searched the whole file for each of
+// them, the recorder's settings would stay locked for minutes.
 TEST_F(SetupManagerTest, MergesAnyImageInOneWalk) {
     cfgSET_CAMERA cameras, merged;
     ASSERT_EQ(manager_.Load(&cameras, kSetupCamera, 1), 0);

@@ -32,7 +32,7 @@ class SetupRepository {
  protected:
     struct Entry {
         SetupForm form;
-        void (*set_defaults)(void* record);  // null for a type that stands for no record
+        void (*set_defaults)(void* record);  // null for kSetupNone, which has no record
     };
     SetupRepository() = default;
     // A copy has a lock of its own.

@@ -9,7 +9,7 @@
 namespace zn {
 namespace {
 
-constexpr int kNull = 2;  // the result for a null pointer
+constexpr int kNull = 2;  // what most conversions return for a null pointer
 constexpr TIME_ZONE_INFORMATION kUtc = {};
 
 bool is_leap(int64_t year) { return year % 400 == 0 || (year % 4 == 0 && year % 100 != 0); }

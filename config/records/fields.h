@@ -1,5 +1,5 @@
-// What the records of the configuration are made of. Each record is a plain structure, and its list
-// of fields (field_list.h) stands in the source file of the same name:
+// What the records of the configuration are made of. Each record is a plain structure. This one is
+// in network.h, and its list of fields (field_list.h) in network.cpp:
 //
 //     struct cfgSET_EMAIL_USER {
 //         SetupText szName{};

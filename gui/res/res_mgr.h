@@ -37,8 +37,10 @@ class ResMgr {
 
     // Finds an element by its type and its id, whatever the id's case; null when there is none.
     // When several tables have such an element, the table whose own id sorts first counts. Texts
-    // are those of the current language. Panels and controls of frames come after those of the
-    // panel tables, and controls of panels nested in a frame's panels are not found.
+    // are those of the current language.
+    //
+    // Panels inside frames are searched last. Of their controls, only those are found whose panel
+    // lies directly in the frame.
     const ResWrap* find(ResType type, const char16_t* id) const;
     const ResString* GetString(const char16_t* id) const { return get<ResString>(id); }
     const ResFrame* GetFrame(const char16_t* id) const { return get<ResFrame>(id); }

@@ -18,7 +18,7 @@ enum ResRuleKind : uint32_t {
 
 struct ResRule {
     uint32_t mask = 0;  // bits of ResRuleKind
-    int32_t value = 0;  // below kResRatio, because a Rule keeps mask and value in one word
+    int32_t value = 0;  // less than kResRatio, so that the layout can pack both into one word
     bool operator==(const ResRule&) const = default;
 };
 

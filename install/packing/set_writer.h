@@ -16,7 +16,8 @@ struct SourceFile {
 
 struct DataSet {
     SetKind kind = kMainSet;
-    std::string name;  // of an added set; a main set gives the name of the added set that follows
+    // An added set's own name. In a main set, the name of the added set that is installed after it.
+    std::string name;
     std::string version;  // of an added set
     std::vector<SourceFile> files;
     uint32_t volume_size = 0;  // the bytes after which a next file begins; 0 for a single file

@@ -1,6 +1,6 @@
 // Tells a backup which recordings of its range the recorder no longer has: they were overwritten,
-// deleted for their age, or lie on a drive that is away. The block that ends the backup carries one
-// record for each kind of which recordings are lost, as a feature item of the type kFtrNextTime.
+// deleted for their age, or lie on a drive that is away. The last block of the backup has one
+// LostRecordings for each kind of recording that was lost, as a feature item of type kFtrNextTime.
 #pragma once
 
 #include "common/types.h"

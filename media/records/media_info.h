@@ -8,7 +8,7 @@ namespace zn {
 #pragma pack(push, 1)
 struct MEDINFO {
     uint32_t size;         // always 24
-    uint32_t kind;         // MediaFlags; from another PC also the session's kind, a shstype
+    uint32_t kind;         // MediaFlags; over TCP, the low bits also hold the session's shstype
     int32_t stream_count;  // may include sound; camera_bits tells the cameras
     uint32_t reserved;
     uint64_t camera_bits;  // bit i: stream i exists

@@ -20,7 +20,7 @@ enum RecordKind : uint32_t {
     kRecAtm = 0x40,
     kRecObjectWatch = 0x80,
     kRecPrealarm = 0x100,  // the part of an event's recording before the event
-    kRecAudio = 0x200,  // sound; in a camera's state for consoles, set in addition to another kind
+    kRecAudio = 0x200,     // sound, added to the kind of the pictures that it belongs to
 };
 
 constexpr uint32_t kRecEvents =

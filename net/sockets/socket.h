@@ -47,7 +47,8 @@ int sock_async_stat(int sock);  // 0 still connecting, 1 connected, 2 failed
 // Bytes sent or received, 0 when there is nothing to do now, -1 when the connection is over. On a
 // blocking TCP socket sock_send sends all, or less when the peer has not read for 3 seconds;
 // sock_recv on TCP waits up to 100 ms for data. While a TCP socket is still connecting, sock_send
-// waits up to 8 seconds for the connection and sock_recv up to 100 ms; without one they return -1.
+// first waits up to 8 seconds for the connection, and sock_recv up to 100 ms. They return -1 when
+// the socket is not connected by then.
 int sock_send(int sock, const void* data, int length, int = 0);
 int sock_recv(int sock, void* buffer, int size);
 

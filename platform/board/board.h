@@ -51,8 +51,8 @@ struct PlannedCamera {
 // A picture of full height comes as two descriptors, one after the other, with the same stream and
 // the sequence numbers n (even) and n + 1: first the even rows of all three planes, then the odd
 // ones. A camera without a signal goes on giving descriptors of its planned size and rate, with
-// `lost` set, with `starting` until its source has shown a first picture, and with `off` if its
-// owner does not use the input.
+// `lost` set, with `starting` until its source has shown a first picture, and with `off` if the
+// input is not in use according to the file `cameras`.
 struct FrameDescriptor {
     enum class Kind : uint8_t { kAudio = 1, kVideo = 2 };
     struct Plane {

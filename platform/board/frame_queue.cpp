@@ -73,7 +73,7 @@ void FrameQueue::lend_oldest(Camera& camera) {
         descriptor.owner = picture.owner();
         camera.lent.push_back(picture);
     }
-    camera.sequence += 2;  // always even, so that no pair of fields is 255 and 0
+    camera.sequence += 2;  // stays even, so that the number of a second field never wraps to 0
     camera.waiting.pop_front();
 }
 

@@ -1,4 +1,5 @@
-// What the board has captured and the recorder has not fetched or given back yet.
+// Keeps captured pictures and sound until the recorder fetches them, and each fetched picture until
+// the recorder releases it.
 #pragma once
 
 #include <condition_variable>

@@ -105,8 +105,8 @@ void TmlnCtrl::SetThumbBar(utime time) {
     if (!is_dragging() || drag_ != Drag::kBar) move_bar(time);
 }
 
-// Has nothing painted while the bar stays in its column: playback sets the time several times a
-// second, and a column is about a minute wide.
+// Repaints only when the bar moves to another column of pixels: playback sets the time several
+// times a second, but a column is about a minute wide.
 void TmlnCtrl::move_bar(utime time) {
     const int before = x_of(bar_);
     bar_ = day_.clamped(time);

@@ -33,8 +33,9 @@ constexpr POINT centred_at(int left, const RECT& rect, int height) {
     return {left, rect.top + (height_of(rect) - height) / 2};
 }
 
-// The ids of one item in the four looks of something that can be pressed.
+// The looks of something that can be pressed, such as a button.
 enum class Look { kNormal, kHover, kPressed, kDisabled };
+// Each part of a button, such as its icon, has one item for each look. These are the items' ids.
 struct LookIds {
     uint32_t normal, hover, pressed, disabled;
 

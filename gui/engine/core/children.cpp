@@ -65,9 +65,8 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// Deletes the object when its window has ended. This also works for an object that deletes itself
-// in PostNcDestroy: the hook added here runs before the older one that calls PostNcDestroy, and
-// that one does nothing when the object is gone.
+// Deletes the object once its window has ended. Its PostNcDestroy is then no longer called, so an
+// object that deletes itself there is not deleted twice.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

@@ -102,8 +102,8 @@ int SkinEngine::GetNonClientRect(RECT* whole, RECT* client, uint32_t kind) const
 void SkinEngine::RecalcNc() { zn::RecalcNc(hwnd()); }
 void SkinEngine::RedrawNc(int now) { zn::RedrawNc(hwnd(), now); }
 
-// Paints each strip by itself, because a buffer for the whole window would take megabytes for a
-// caption's button.
+// Paints each strip in a buffer of its own. One buffer for the whole window would take megabytes,
+// even when only a button in the caption has changed.
 void SkinEngine::paint_non_client() {
     RECT whole, client;
     GetNonClientRect(&whole, &client);

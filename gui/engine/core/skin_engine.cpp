@@ -47,14 +47,12 @@ SkinEngine* SkinEngine::main_frame() { return the_main_frame; }
 uint32_t SkinEngine::GetWndId() const { return window_id(hwnd()); }
 void SkinEngine::SetWndId(uint32_t id) { set_window_id(hwnd(), id); }
 
-// Lets go of the drawings, but leaves those that other windows still use: a popup may outlive the
-// frame.
 void SkinEngine::OnRelease(ReleaseEvent*) {
     const bool is_main_frame = the_main_frame == this;
     if (is_main_frame) close_drop_downs();
     RemAllWnd();
     parts_->rules.reset();
-    RemAllDrawing();
+    RemAllDrawing();  // a drawing that other windows also use lives on
     parts_->fonts.reset();
     parts_->font.DeleteObject();
     parts_->nc_areas.clear();

@@ -148,7 +148,8 @@ class SkinEngine : public Command, public EventHandler {
     static COLORREF GetDefBkgndColor();
     static void SetDefBkgndColor(COLORREF colour);
 
-    // ---- Drawings, by their DrawingType. The slot is 0, or the child drawing id of a part.
+    // ---- Drawings, by their DrawingType and slot. Slot 0 is for the window itself. A part of it,
+    // such as a list's header, has its child drawing id (IDCDR_) as its slot.
     Drawing* GetDrawing(uint32_t type, uint32_t slot = 0) const;
     // 0 when the place is taken; the drawing is then deleted, unless somebody else uses it.
     int SetDrawing(Drawing* drawing, uint32_t slot = 0);

@@ -39,10 +39,10 @@ int DockLayout::greatest_length(SlotPlace place) const {
         const SlotPlace next = next_with_room(place);
         return next ? now + axis.length(at(next).rect) - least(at(next), axis.height) : now;
     }
-    // This dock can grow only by what rest_ can spare. The later docks along the same axis keep
-    // their lengths, and rest_ doesn't contain them. But least_from() includes what they need, so
-    // the loop adds that back.
+    // The dock can grow at the cost of the workspace, which fills rest_.
     int room = now + axis.length(rest_) - least_from(place.item + 1, axis.height);
+    // least_from() counts not only the workspace but also the later docks on this axis. They lie
+    // outside rest_, so what was subtracted for them is added again.
     for (const int index : docks_with_room()) {
         const DockItem& later = items_[index];
         if (index <= place.item || !at_a_side(later) || later.stacked != item.stacked) continue;

@@ -46,9 +46,10 @@ class RszItem {
 
 class RszGroup : public RszItem {
  public:
-    // `interval` is the gap between two windows, in pixels or thousandths: the word() of a Rule.
-    // When it is 0 and `item_size` is given, the windows have that size, and the gaps take the
-    // rest. A single window fills the group in any case.
+    // `interval` is the gap between two windows: 8 means 8 pixels, and Rule(kRuleRatio, 8).word()
+    // means 8 thousandths of the length between the margins. When `interval` is 0 and `item_size`
+    // is given, the windows have that size, and the gaps take the rest. A single window fills the
+    // group in any case.
     RszGroup(const uint32_t* wnd_ids, int count, const RcRule& rule, int horizontal,
              uint32_t interval, uint32_t item_size, const RcRule& margin = {},
              int flicker_free = 1);

@@ -42,12 +42,14 @@ int LoadImgList(const char16_t* name, CImageList* list);
 HMENU LoadMenuW(const char16_t* name);
 std::vector<ACCEL> LoadAccel(const char16_t* name);
 
-// Makes a drawing for SetDrawing or use_drawing. For a drawing element (IDDR_) that drawing_lib()
-// already knows with this `type`, returns the known drawing, so that its windows share it. For
-// kDrawOwn, `name` may also name a colour, gradation, pattern or image. The drawing then has it as
-// the item that a window of `window_type` uses in its normal state, such as IDDRI_BTN for a button.
-// Further frames of an image become the items for the window's other states, such as
-// IDDRI_BTN_PRESSED. A name that the skin lacks gives a drawing without items.
+// Makes a drawing. The caller passes it to SetDrawing or use_drawing, and it is deleted after its
+// last use. For a drawing element (IDDR_) that drawing_lib() already knows with this `type`,
+// returns the known drawing, so that its windows share it. A name that the skin lacks gives a
+// drawing without items.
+//
+// For kDrawOwn, `name` may also name a colour, gradation, pattern or image. `window_type` then
+// tells which items to make of it: for a button, the first frame of an image becomes IDDRI_BTN, the
+// second IDDRI_BTN_PRESSED, and so on.
 Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type = 0);
 // Adds a colour, gradation or pattern, or the first frame of an image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);

@@ -103,7 +103,8 @@ bool tell_unread_skin_files() {
     if (files.empty()) return false;
     for (const std::u16string& file : files)
         fprintf(stderr, "%s is missing or damaged.\n", to_utf8(file).c_str());
-    // Before this call, which usually comes with the first window, is_driven() is always false.
+    // Usually the first window makes this call. Here it must come earlier, because is_driven() is
+    // false until then.
     desktop::listen_to_driver();
     if (desktop::host().has_screen() || desktop::is_driven()) UnreadFilesBox(files).DoModal();
     return true;

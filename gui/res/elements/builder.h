@@ -7,7 +7,7 @@ namespace zn {
 
 class ResBuilder {
  public:
-    // Tells the vocabulary which tables there are.
+    // Adds the names of the tables, such as "string_table", to the words in vocabulary.h.
     static void add_table_names();
     // Registers the id of every element by Id(), children before their parent.
     std::unique_ptr<ResWrap> build_table(res::Node node) const;

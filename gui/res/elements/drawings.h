@@ -1,4 +1,5 @@
-// The elements from which windows are painted. Paths begin with the folder of the images.
+// The elements from which windows are painted. In the skin file, paths are relative to the folder
+// of the images; GetFilePath() returns them whole.
 #pragma once
 
 #include <array>

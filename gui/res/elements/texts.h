@@ -39,7 +39,8 @@ class ResFontSet : public ResElement<kResFontSet> {
     ResList<ResFontItem> GetChildFontItemList() const { return list<ResFontItem>(); }
 };
 
-// A font file; its path begins with the folder of the languages.
+// A font file. In the skin file, its path is relative to the folder of the languages; GetFilePath()
+// returns it whole.
 class ResFontRes : public ResElement<kResFontRes> {
  public:
     const char16_t* GetFilePath() const { return text(u"path"); }

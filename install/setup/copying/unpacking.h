@@ -14,8 +14,8 @@
 namespace zn {
 
 struct NewFile {
-    std::string unpacked;  // native
-    std::string target;
+    std::string unpacked;  // its path in the work folder, with slashes
+    std::string target;    // where it is to be installed, with a drive letter and backslashes
     uint32_t size;
 };
 

@@ -38,8 +38,9 @@ void widen(const uint8_t* in, Out out, int count) {
     out[2 * count - 2] = out[2 * count - 1] = in[count - 1];
 }
 
-// Planar: every sample is the mean of its block, rounded once.
+// Planar: each plane is scaled by itself.
 
+// Turns each block of kAcross x kDown samples into one sample, their mean.
 template <int kAcross, int kDown>
 void shrink_plane(Plane target, Plane source) {
     for (int y = 0; y < target.height; ++y) {

@@ -120,9 +120,8 @@ TEST(MdProc, EndsWhileItsOwnThreadStopsIt) {
     stream_to(process);
 }
 
-// Stop calls onStopStream, in which derived classes forget their request. At the end of its pass,
-// the stream thread calls onStop, which empties the source unless there is a new request. So the
-// pass may end only after onStopStream: before it, onStop would take the old request for a new one.
+// The stream thread works in passes, usually from a Start to a Stop. Stop first calls onStopStream,
+// and only then lets the pass end.
 TEST(MdProc, APassEndsOnlyAfterOnStopStream) {
     struct Hearing : CountingProc {
         ~Hearing() override { Destroy(); }

@@ -11,7 +11,7 @@ class DrawnScene : public Input {
     explicit DrawnScene(int camera) : camera_(camera) {}
 
     Picture look(SIZE size) override;
-    // What look() gives at this moment, in milliseconds since 1970.
+    // The picture at the time `moment`, in milliseconds since 1970.
     Picture look_at(SIZE size, int64_t moment);
 
  private:

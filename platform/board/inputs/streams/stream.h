@@ -36,8 +36,9 @@ class Stream {
     // Null without a signal: when no picture came for two seconds, or for longer if the camera
     // sends pictures more seldom.
     std::shared_ptr<const AVFrame> newest() const;
-    // True for two seconds after the start, and after each picture that a network camera has sent,
-    // because a slow PC may be late with it. False after a failure.
+    // True while a missing picture does not mean a lost signal yet: for two seconds after the
+    // start, and for two seconds after a network camera has sent a picture, because a slow PC may
+    // still be decoding it. False after a failure.
     bool is_awaited() const;
     const SoundRing& sound() const { return sound_; }
 
