@@ -18,7 +18,8 @@ int weight(uint16_t resolution) {
     return size == 2 ? 1 : size == 3 ? 2 : 4;
 }
 
-// Two fields make a frame, and a chip only captures whole frames.
+// How many frames these fields take. A frame is two fields here, so half a full picture, and a chip
+// captures only whole frames.
 int whole_frames(int fields) { return (fields + 1) / 2; }
 
 }  // namespace

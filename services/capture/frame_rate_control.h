@@ -34,7 +34,7 @@ class FrmRateControl {
     int GetCamCnt() const;
     int IsExistCam(int32_t camera) const;
 
-    // Plan all paths anew. The rate may be above the camera's maximum.
+    // AddCam plans all paths anew. It keeps the given rate, even above the camera's maximum.
     int AddCam(int32_t camera, int rate, uint16_t resolution);
     int AddCam(int32_t camera, int rate, int width, int height);
     int RemCam(int32_t camera);  // the others keep their plan

@@ -45,8 +45,8 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    // A frame that has only one field at the end of the round gets, as its second, the camera whose
-    // picture begins with the frame at this position. If none begins there, it gets camera 0.
+    // One frame may have its second field left over. That field repeats the camera whose picture
+    // begins with frame 6 (counted from 0), or camera 0 if no picture begins there.
     constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;

@@ -59,7 +59,8 @@ constexpr PtzCommand lens_command(uint32_t lens_key) {
     return kByKey[lens_key - kKeyIrisOpen];
 }
 
-// The keys that are passed on to the camera, with their value.
+// For each key that is passed on to the camera, the command that the camera gets. The key's value,
+// such as the number of a preset, goes with the command.
 constexpr std::pair<KeypadCommand, PtzCommand> kPassedOn[] = {{kKeyPreset, kPtzGoToPreset},
                                                               {kKeySetPreset, kPtzSetPreset},
                                                               {kKeyPattern, kPtzRunPattern},

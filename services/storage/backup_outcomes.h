@@ -21,7 +21,8 @@ struct BackupOutcome {
     // When the run ended. 0 when there was none: then this outcome only says that no run up to
     // `due` is to be made any more.
     utime time = 0;
-    // For an outcome without a run: when it was noted, or 0 when a user has left out the run.
+    // For an outcome without a run: when it was noted. 0 means that a user told the console to
+    // leave out the run.
     utime noted = 0;
     std::u16string copied = {};   // what it was to copy, in words
     std::u16string folder = {};   // with the copy; "" for a disc

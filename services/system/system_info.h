@@ -14,8 +14,8 @@ struct stSerialPortInfo {
     std::u16string friendly_name;  // "USB Serial Port (COM3)"
     std::u16string description;    // "USB Serial Port"
     bool usb;
-    // The first port with this mark is the second USB port, which we take for the controller of
-    // RS-422 and RS-485 lines. Ignore the mark on later ports.
+    // Whether the port is the controller of RS-422 and RS-485 lines. We assume that the second USB
+    // port is. Use only the first port with this mark, because later ones may have it, too.
     bool micom;
 };
 

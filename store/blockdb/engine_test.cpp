@@ -570,8 +570,8 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     EXPECT_TRUE(eventually(is_empty));
 }
 
-// If the store tried to free the space that must stay free, it would delete all recordings, and the
-// drive would be as full as before.
+// The limit is smaller than the space that must stay free. Deleting all recordings would not free
+// that much, so the store must not try.
 TEST_F(Engine, KeepsRecordingsWhenTheLimitIsBelowWhatMustStayFree) {
     Create({4000 * kMiB});
     StorageAt(0).AddUnlisted(2000 * kMiB);  // as if they had been recorded

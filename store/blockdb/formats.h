@@ -109,7 +109,8 @@ constexpr uint32_t kRecordsStart = sizeof(StoreFileHead) + sizeof(TableFileHeade
 static_assert(kRecordsStart == 236);
 
 constexpr uint32_t kTableFileCapacity = 0x4000000;  // 64 MiB
-constexpr uint32_t kTableFileStep = 0x400000;       // frame and event files grow by 1 to 4 MiB
+// The most room to grow in a frame or event file.
+constexpr uint32_t kTableFileStep = 0x400000;  // 4 MiB
 
 // A record: this head, then n + 1 words that say where the fields lie, then the fields.
 //

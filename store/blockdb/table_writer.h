@@ -66,10 +66,10 @@ class BDBTableWriter {
     uint32_t OpenNewFile();
     uint32_t CloseFile();         // kStoreNotFound without one
     uint32_t UpdateDescriptor();  // lets readers see all that was committed
-    // Deletes another file of this table and channel. With a storage's mark, it deletes only on
-    // that storage, because on another disk the number belongs to another file. SelectFile
-    // returns kStoreBadKind for the current file, and when there is none; CloseAndSelect leaves the
-    // current file first.
+    // Both delete the file of this number from the writer's table and channel. With a storage's
+    // mark, they delete only on that storage, because on another disk the number belongs to another
+    // file. CloseAndSelect closes the current file first. SelectFile deletes nothing and returns
+    // kStoreBadKind when the number is that of the current file, or when there is no current file.
     uint32_t SelectFile(uint32_t file_id, const ZNGUID& storage = {});
     uint32_t CloseAndSelect(uint32_t file_id, const ZNGUID& storage = {});
     int HasFile() const;

@@ -181,7 +181,7 @@ class FromRecorder : public testing::TestWithParam<uint32_t> {
     std::optional<BackupConsole> console_;
 };
 
-// One job follows the other at once, as from a full list.
+// Runs the jobs one right after the other, as the console does when its list has several.
 TEST_P(FromRecorder, EveryFormatOntoAStick) {
     Open();
     std::vector<BakupItem> jobs;

@@ -249,7 +249,7 @@ TEST_F(Manager, ABackupJobWaitsOnlyForRecordersThatCanAnswerAndGoesIntoTheList) 
     item.starttime = noon(), item.endtime = noon() + 1, item.cambit = 5, item.path = u"E:\\a";
     ASSERT_TRUE(job.UpdateBakupList(0, item) && job.UpdateBakupList(1, item, key));
     ProfileXml list;
-    ASSERT_TRUE(eventually([&] {  // the second job comes through the recorder
+    ASSERT_TRUE(eventually([&] {  // the recorder adds the second job to the list
         list.Close();
         list.Open(u"baklist.xml", 0);
         return list.GetChildCnt(u"proj\\znbak\\svrlist", u"svr") == 2;

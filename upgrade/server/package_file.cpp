@@ -31,9 +31,9 @@ PackageRoom::~PackageRoom() {
     if (file_ >= 0) close(file_);
 }
 
-// Leaves `size` bytes of the reserved room to the package. On a drive without room for the largest
-// package, nothing is reserved. It isn't needed there: the recorder keeps more space free on each
-// drive that it records to, so this drive is none of them.
+// Reserves the room if it isn't reserved yet, and leaves `size` bytes of it to the package.
+// Reserves nothing on a drive that is too full for it. Drives with recordings are not that full,
+// because the recorder keeps more space free there.
 void PackageRoom::GiveTo(const std::string& package, uint32_t size) {
     if (file_ < 0 && has_room(package, kLargestPackage))
         file_ = open(platform::folder_of(package).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);

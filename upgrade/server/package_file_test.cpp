@@ -32,8 +32,8 @@ const zntest::Part receiver("gets packages", [](zntest::Channel& parent) -> int 
         EXPECT_TRUE(package.write(std::vector<uint8_t>(1 << 20)));
         EXPECT_LE(taken(), kLargestPackage + (1u << 20));
     }
-    // The room stays taken. So a recorder on the same disk has made room once, and need not do it
-    // again.
+    // The room stays taken, so that a recorder on the same disk deletes old recordings for it only
+    // once.
     EXPECT_GE(taken(), kLargestPackage);
     EXPECT_FALSE(PackageFile(u"K:\\a", 450 << 20, room).is_open()) << "a little is always left";
     return testing::Test::HasFailure();

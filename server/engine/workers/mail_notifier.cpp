@@ -218,7 +218,7 @@ void MailNotifier::KeepForLater(Letter letter, const std::vector<std::u16string>
         for (Letter& other : unsent_)
             if (other.server == letter.server) other.due = std::max(other.due, letter.due);
     }
-    unsent_.push_front(std::move(letter));
+    unsent_.push_front(std::move(letter));  // before the newer mails for its server
     PlanNextTry();
 }
 

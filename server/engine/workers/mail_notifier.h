@@ -72,7 +72,7 @@ class MailNotifier {
     std::mutex lock_;  // guards the six below
     std::map<Subject, Trouble> troubles_;
     std::deque<MailEvent> waiting_;
-    std::deque<Letter> unsent_;  // of the mails for a server that is away, the oldest is first
+    std::deque<Letter> unsent_;  // the first one that is due is tried next
     MailSettings mail_settings_;
     std::set<const Letter*> running_;  // one for each thread at most
     bool stopped_ = false;

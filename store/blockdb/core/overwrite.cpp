@@ -160,8 +160,8 @@ uint32_t BDBCore::DeleteFile(TableKey key, uint32_t file_id, const ZNGUID& mark)
     if (!storage->Discard(storage->FindFileList(key), file_id)) {
         return kStoreNotFound;
     }
-    // Files of pre-alarm pictures and of sound are deleted here only from the pre-alarm buffer,
-    // when no event has taken them over. Such recordings were never on the timeline.
+    // Pre-alarm pictures and sound that are deleted here were only buffered. No event has needed
+    // them, so they never got onto the timeline.
     const bool is_buffered = key.table == kPrealarmTable || key.table == kAudioTable;
     if (!is_buffered) align_timeline(*storage, storage->FindFileList(key), *found);
     return kStoreOk;

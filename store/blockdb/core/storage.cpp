@@ -184,9 +184,9 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
     bool leaves = IsThere() && delete_table_file(place);
     if (!leaves && !list.is_stuck) {
-        // This is the oldest file of all, so it would keep the others from being deleted. If only
-        // this file cannot be deleted, it stays off the list until the next start. If its whole
-        // folder cannot be changed, other cameras' files are deleted instead.
+        // If this is the oldest file, it would keep the others from being deleted. So if only this
+        // file cannot be deleted, it stays off the list until the next start. If its whole folder
+        // cannot be changed, other cameras' files are deleted instead.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
         list.is_stuck = leaves || takes_files(folder());
     }
@@ -313,7 +313,9 @@ int64_t BDBStorage::Length() const {
 
 void BDBStorage::GiveBack(std::atomic<int64_t>& taken, int64_t bytes) {
     CsGuard asking(asking_lock_);  // a thread that is asking now would set the old figure
-    free_ += bytes;                // first, because too little free space would cost recordings
+    // Raises `free_` first. If `taken` sank first, too little space would seem free for a moment,
+    // and recordings could be overwritten for nothing.
+    free_ += bytes;
     taken -= bytes;
     RefreshSpace();
 }

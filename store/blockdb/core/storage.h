@@ -211,7 +211,8 @@ class BDBStorage {
     // deleted.
     FilesToGo ForgetEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists, utime time);
     // Removes what was recorded after `to_end_at_` from the lists and the drive. Returns false when
-    // the drive fails. `lists` are this storage's, which its database may have dropped meanwhile.
+    // the drive fails. `lists` are this storage's file lists. The caller fetches them early,
+    // because FileLists() doesn't find them any more after the database has dropped the storage.
     bool CutEnd(const std::vector<std::shared_ptr<BDBFileList>>& lists);
     // Mends the end of a file that its writer had to abandon.
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);

@@ -17,17 +17,18 @@ enum Place { kPartlyFilled, kEmpty, kInHand, kFull, kTooSmall, kSilent, kFailing
 std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
     const bool room = storage.HasRoom();
     if (!storage.Answers()) {
-        // After the clock was set back, no storage answers until its recordings are cut. The
-        // current one then stays the first, because recording waits for that one alone.
+        // After the clock was set back, each storage first deletes what it recorded after the new
+        // time, and answers only then. Meanwhile the current one stays the first, because recording
+        // waits for that one alone.
         return {storage.has_failed() ? kFailing : kSilent, !storage.is_current, storage.id()};
     }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
-    // Of the full storages with room in hand, the one with the least of it comes first, so that it
-    // stays the first while it is filled. This room includes discarded files that are still to be
-    // deleted, and a drive that hangs never deletes them. So on a storage other than the current
-    // one, the room counts only once they are gone.
+    // Discarding files gives a full storage room in hand. But a drive that hangs never deletes
+    // these files. So on a storage other than the current one, the room counts only once they are
+    // gone.
     const bool is_ready = storage.is_current || storage.discarded_size() == 0;
     if (!room && is_ready && storage.HasRoomInHand()) {
+        // The one with the least room comes first, and so stays the first while it is filled.
         return {kInHand, storage.RoomLeft(), storage.id()};
     }
     const utime oldest = room ? storage.OldestTime() : storage.NextToGo();

@@ -96,7 +96,8 @@ void check_frames(BDBEngine* engine, uint32_t channel, Progress& progress,
     // The frame that the recorder was writing when it died may be there, too.
     EXPECT_TRUE(last == committed.number || last == committed.number + 1)
         << last << " and not " << committed.number;
-    // Counts for the next check if the next recorder dies before it has noted a frame.
+    // Notes that frame, too. Otherwise, if the next recorder died during its first frame, the next
+    // check would find two frames that nobody has noted.
     committed.number = last;
     for (int64_t expected = last;; expected--) {
         reader->GetReadNumber(&number);

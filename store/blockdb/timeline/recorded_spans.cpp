@@ -11,8 +11,8 @@
 namespace zn {
 namespace {
 
-// The most spans in a file: 48 MB, or some years of a door that opens each minute. When a file has
-// more, its older half is deleted.
+// The most spans in a file: 48 MB, or almost four years with a recording each minute. When a file
+// has more, its older half is deleted.
 constexpr int64_t kMost = 2'000'000;
 constexpr uint32_t kSpan = sizeof(RecordedSpan);
 

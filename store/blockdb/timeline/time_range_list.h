@@ -20,9 +20,9 @@ class BDBTimeRangeList {
     explicit BDBTimeRangeList(std::vector<tagEXTTLItem> items = {}) : items_(std::move(items)) {}
 
     // Adds a span that overlaps no other, or gives the last span a later end. While a recording
-    // goes on, its span is added again and again; what was cut off its start meanwhile stays off.
-    // Returns 0, kStoreBadArgument for a span without a start or with an end before it, or
-    // kStoreRefused for any other span.
+    // goes on, its span is added again and again. If CutBefore has moved its start meanwhile, the
+    // start stays there. Returns 0, kStoreBadArgument for a span without a start or with an end
+    // before it, or kStoreRefused for any other span.
     uint32_t Append(const tagEXTTLItem& item);
 
     using Predicate = std::function<bool(uint32_t kind)>;

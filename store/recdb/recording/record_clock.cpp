@@ -11,9 +11,10 @@ utime RecordClock::time_of_picture(utime stamp) const {
 
 utime RecordClock::time_of_sound(utime stamp) const {
     if (stamp <= 0) return stamp;
-    // After the clock has stepped back, pictures get later times than their stamps, and sound is
-    // moved ahead by as much as the last picture. But it is not moved beyond that picture's time,
-    // because a piece that began before the step still has a stamp from the old, later time.
+    // For example, the clock has stepped back from 10:05 to 10:00. A picture stamped 10:00 then
+    // gets the time 10:05, and sound is moved by the same 5 minutes. But sound that began before
+    // the step is stamped 10:05 already, and must not get 10:10. So sound is moved at most to the
+    // last picture's time.
     if (stamp_ && picture_ > stamp_)
         stamp = std::min(stamp + (picture_ - stamp_), std::max(stamp, picture_));
     return std::max(stamp, sound_ + 1);

@@ -1,5 +1,5 @@
-// Tests the real setup console with a real recorder: what its pages show and do apart from
-// settings.
+// Tests single pages of the real setup console with a real recorder: what they show, and what their
+// settings do.
 #include <gmock/gmock.h>
 
 #include <filesystem>

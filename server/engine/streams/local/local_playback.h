@@ -18,10 +18,10 @@ class LocalPlayback {
     // that its pictures need. If the picture that is played first lies in the range, the group is
     // played to its key frame, even if that lies before the range.
     struct Group {
-        // The time of the group's latest picture, which is played first. But in the first group
-        // that the camera plays, the time of the current picture.
-        utime time = 0;
-        bool after_key_frame = false;  // a key frame was played before this group
+        utime time = 0;  // of the picture that was played first
+        // False in the first group that the camera plays. There, each picture sets `time` to
+        // its own.
+        bool after_key_frame = false;
     };
 
     void Serve(shsreq request);

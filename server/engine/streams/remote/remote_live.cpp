@@ -56,7 +56,7 @@ void RemoteLive::Fetch(int camera, utime& sent, std::vector<uint8_t>& packets) {
 }
 
 // A console that lacks only the last few pictures gets all of these. Any other gets the newest key
-// frame, unless it has that already, and then the newest picture.
+// frame and the newest picture after it, but nothing that it has already.
 void RemoteLive::AppendReady(int camera, utime& sent, std::vector<uint8_t>& packets) {
     if (sent > cameras_[camera].encoded) sent = 0;  // the clock was set back
     for (const Recent& recent : cameras_[camera].recent) {

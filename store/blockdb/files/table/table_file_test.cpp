@@ -316,7 +316,8 @@ TEST_F(TableFile, PassesOverPagesThatAreLost) {
     }
 }
 
-// A player that reads up to a given time would stop at such a record.
+// The damaged time is a day too late. A player that reads up to an earlier time would stop at that
+// record, and miss those after it.
 TEST_F(TableFile, PassesOverARecordWhoseTimeIsDamaged) {
     auto writer = Record(1, 100);
     writer->Finish();
