@@ -54,7 +54,8 @@ struct Layer {
 };
 
 struct PictureHeader {
-    // A kS picture is decoded like a kP picture, except for its intra macroblocks.
+    // The macroblocks of a kS picture are decoded like those of a kP picture, but intra ones don't
+    // clear what earlier pictures have left in MacroblockGrid.
     enum Type { kI, kP, kB, kS } type = kI;
     // How many seconds have begun since the last reference picture that is shown before this one,
     // or since the group's time.
