@@ -202,7 +202,8 @@ void Upkeep::WatchRecording() {
         if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
         return;
     }
-    // A restart may help when the store fails to write, but not when its drives are too small.
+    // A restart may help when the store fails to write, but not when its drives are too small or
+    // this PC is too slow.
     const uint32_t refusal = recordings_.refusal();
     const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
     // If no more pictures get lost, perhaps nothing is to be recorded now.
