@@ -66,8 +66,8 @@ void raise_file_limit() {
 // the system each time, and get them back page by page. That took a quarter of the recorder's
 // processor time.
 //
-// When a camera comes back, its new thread may get another memory pool of the C library, and no
-// pool ever shrinks. So there are only two.
+// When a camera comes back, its new thread may get another memory pool of the C library, and each
+// pool keeps some free memory. So there are only two.
 void keep_heap() {
     mallopt(M_ARENA_MAX, 2);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);

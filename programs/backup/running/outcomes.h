@@ -22,9 +22,8 @@ class BakOutcomes {
     std::map<std::u16string, BakTurns>& turns() { return turns_; }
     // The recorder's schedule has these entries now. A new entry gets no run from before `now`.
     void Follow(const std::vector<std::u16string>& entries, utime now);
-    // For a timer: if all turns of an entry were noted while the clock was ahead, the entry gets a
-    // turn for `now`, as a new one does. Without a turn that counts, its next run would always be
-    // the first one from now on, and so never become due.
+    // For a timer: treats an entry as new if all its turns were noted while the clock was ahead.
+    // Its next run is then the first one after `now`.
     void begin_anew(utime now);
     // Call this before the job leaves the list. If the console is killed in between, the next one
     // takes up the job again, and notes its outcome anew.

@@ -7,9 +7,9 @@
 namespace zn {
 namespace {
 
-// A turn is a moment up to which an entry's backups are done with. A new entry of the schedule gets
-// one for the present moment, here day 9. Then the clock is set back to day 2. The turn of day 9
-// doesn't count there, so the entry gets one for day 2. On day 3, that one counts.
+// The entry is added on day 9. It gets a turn for that day, so that no run from before is made.
+// Then the clock is set back to day 2: the entry counts as new, and gets a turn for day 2. Day 3
+// adds no other turn.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

@@ -80,7 +80,7 @@ class BakRunner : public Wndless {
     // be gone by now.
     struct RunningJob : BakJob {
         std::u16string interrupted{};    // the folder of its last try, which was interrupted
-        bool is_still_recorded = false;  // the recorder has deleted nothing of its range
+        bool is_still_recorded = false;  // the recorder has all recordings of the job's range
         bool cancelled = false;
         std::shared_ptr<MdBakMgr> manager{};  // the media process uses it until it has stopped
         uint32_t process_id = 0;

@@ -36,8 +36,8 @@ struct Preparation {
     };
     Result result = kFailed;
     uint64_t needed = 0, room = 0;  // bytes; with kDoneBefore, `needed` is the copy's size
-    // Bytes that the drive keeps free for recordings, if the copy lacks room and would have more
-    // without them; otherwise 0.
+    // How many bytes must stay free for recordings, if that is a reason why the copy has no room.
+    // Otherwise 0.
     uint64_t kept = 0;
     // The schedule names a drive and a folder, which may lie on another disk. True if the folder
     // has enough room for the copy, but the drive has too little.
@@ -46,8 +46,8 @@ struct Preparation {
     std::shared_ptr<MdBakMgr> manager{};  // writes the copy, or erases the disc of kFullDisc
 };
 
-// These may block. `time_pattern` is for stamps on pictures. `is_still_recorded`: the recorder has
-// deleted nothing of the job's range.
+// These may block. `time_pattern` is for stamps on pictures. `is_still_recorded`: the recorder
+// still has all recordings of the job's range.
 Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern,
                            bool is_still_recorded);
 bool erase_disc(MdBakMgr& manager);

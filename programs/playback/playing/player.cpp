@@ -172,8 +172,8 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
 // needed. This happens because a still may lie a little before or after the cursor.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
-    // A step back from 10 s to 8 s passes the picture of 9 s in another view, which then needs an
-    // earlier one.
+    // After a step back from 10 s to 8 s, a view that has shown a picture of 9 s gets an earlier
+    // one. So that step has changed something.
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };
     return time != from && std::ranges::any_of(shown, is_it) &&
            std::ranges::none_of(shown, is_passed);

@@ -34,8 +34,8 @@ bool BackupConsole::Call() {
 
 bool BackupConsole::KeepRunning() { return !IsExecZnApp(console_id(), 0) && Call(); }
 
-// Sends the start message also to a console that was already running, because the console itself
-// looks into the list only every 30 seconds.
+// Sends the start message also to a console that was already running, because by itself the console
+// looks for new orders only every 30 seconds.
 bool BackupConsole::Look() {
     if (looks_left_ == 0) return false;
     if (IsExecZnApp(console_id(), 1)) {

@@ -15,7 +15,7 @@ class DvrSvrCtx;
 
 class WebPage {
  public:
-    // Asks only now whether the owner's options allow the page.
+    // Reads whether the owner's options allow the page. Later changes of the options don't count.
     explicit WebPage(DvrSvrCtx& context);
 
     // Goes by the settings as they are now. A server that runs as they say is left alone, one that

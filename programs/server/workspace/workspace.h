@@ -39,8 +39,8 @@ class Operator {
     // For a recorder without a store: marks the drives that shall hold one as `in_use`, or tells
     // why there are none.
     virtual bool AllocateDrives(std::vector<DB_ALLOC_ITEM>& drives, std::u16string& why_not) = 0;
-    // Comes before the log's first record, because much of what is wrong shows while the server is
-    // initialised.
+    // Called as soon as there is a log, so that the operator can also show the faults that are
+    // logged while the server is initialised.
     virtual void OnLogOpened(ServerLog&) {}
 
     // --- On the workspace's thread

@@ -1,5 +1,5 @@
-// The lists for a serial line, which keypads, PTZ cameras and tills share. Once they are filled, a
-// page's table of fields shows and reads them.
+// Fills the drop-down lists for the serial line of a keypad, PTZ camera or till. The page's table
+// of fields (fields.h) then selects the stored values in them, and reads what the user has chosen.
 //
 //     constexpr SerialBoxes kLine = {u"IDC_KEYPAD_PORT", u"IDC_KEYPAD_BPS", ...};
 //     fill_serial_line(*this, kLine, recorder_ports(), {.one_stop_bit = 0, .speed_bits = 16});

@@ -73,7 +73,8 @@ void LivePreview::follow() {
     if (running_ != camera_of(*recorder, kProcWatch, camera_)) start(*recorder);
 }
 
-// The display draws a plate for a camera that the user may not see, or that has no signal.
+// Also assigns a camera that the user may not see, or that has no signal: the display then draws an
+// image that says so.
 void LivePreview::assign(const AppCtx* recorder) {
     if (!area_) return;
     if (!display_.IsCreated()) {
@@ -90,7 +91,7 @@ void LivePreview::assign(const AppCtx* recorder) {
         slot.state = recorder->GetCamState(camera_);
     }
     display_.AssignCam(&slot, 1);
-    // Sets the state by itself, too, because AssignCam skips a camera that has the slot already.
+    // Sets the state again, because AssignCam ignores it if the camera already has the slot.
     display_.SetCamState(slot.camera, slot.state);
     display_.SetOsdFlags(slot.camera, 0);
 }

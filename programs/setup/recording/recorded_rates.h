@@ -1,4 +1,4 @@
-// How a schedule type records the cameras, as the table of cameras shows it.
+// The frame rate, size and quality that a type of the recording schedule has for each camera.
 #pragma once
 
 #include "config/records/cameras.h"

@@ -26,7 +26,8 @@ class StorageGauge {
     void set_protects_events(bool protects);
     void set_overwriting(bool overwriting) { overwriting_ = overwriting; }
 
-    // A total of 0 is a store that holds nothing yet and has no room: nothing is recorded there.
+    // `total` is `used` and the room that is left. When it is 0, there is no room even for a first
+    // recording, and the store counts as full.
     Reading read(int64_t total, int64_t used, int64_t by_events);
 
  private:

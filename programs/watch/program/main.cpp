@@ -49,8 +49,8 @@ class WchApp : public WinAppCmn {
     }
 
     int ExitInstance() override {
-        // Without a shell, this start has only raised a console that runs already. The DDNS program
-        // belongs to that one.
+        // If another watch console already runs, InitInstance has made no `shell_`. The DDNS
+        // program belongs to that console, and stays.
         if (shell_) {
             shell_->Stop();
             ddns_end_started();  // not one that the recorder has started

@@ -38,7 +38,8 @@ class StoreNews {
 
     int64_t recorded_ = 0, lost_ = 0;  // at the last look
     std::u16string working_;           // the drives that worked at the last look
-    int seconds_forgiven_ = 0;         // of seconds_in_vain_, those before a drive last came back
+    // How many of seconds_in_vain_ no longer count, because a drive has come back since.
+    int seconds_forgiven_ = 0;
     int seconds_waited_ = 0;
     int seconds_to_mail_ = 0;  // 0: no mail is due
     std::atomic<int> seconds_in_vain_ = 0;

@@ -99,7 +99,7 @@ void QryMainPanel::OnSearchFinished(const char16_t* text_id) {
     GetPlbFrame()->player().follow_views();
     const bool at_limit = worker_->options()->is_reached_by(results_);
     // A search in finer steps covers only one interval of a coarser search. When it ends, the panel
-    // keeps the range that the coarser search has left.
+    // still shows the range in which the coarser search can go on.
     const auto* const intervals = dynamic_cast<const QryThumbOpt*>(worker_->options().get());
     const bool is_finer = intervals && intervals->coarser;
     if (QryOptPanel* const panel = GetOptPanel()) {

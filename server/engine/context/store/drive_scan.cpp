@@ -75,8 +75,9 @@ std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)
     const OwnStore own;
     const auto table = platform::drives();
     for (const platform::Drive& drive : *table) {
-        // A drive that hangs is left out: otherwise somebody who wants to give it up would never
-        // get the list. C: always stays, because it has the settings, and may only be busy.
+        // Leaves out a drive that hangs: otherwise a user who wants to give it up would never get
+        // the list. Doesn't ask C:, because `answers` may cut off a drive that is only busy, and
+        // the settings are on C:.
         const bool is_asked = answers && drive.letter != u'C';
         if (is_for_recordings(drive) && (!is_asked || answers(drive.letter))) {
             found.push_back(describe(drive, own));

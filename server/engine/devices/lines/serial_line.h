@@ -26,10 +26,12 @@ std::u16string why_closed(int port);
 //
 // Most adapters switch a bus between sending and receiving by themselves. But if the PC has a
 // controller (see stSerialPortInfo::micom), it switches the ports with the next three COM numbers
-// after its own. This frame tells the controller which port sends; after the bytes, a second frame
-// names none:
+// after its own. To send on the second of them, this function writes to the controller:
 //
-//     F5 B5 00 00 00 00, a bit for the port that sends, the sum of these seven (high byte first)
+//     F5 B5 00 00 00 00 02 01 AC    before the bytes: the second port sends (first 01, third 04)
+//     F5 B5 00 00 00 00 00 01 AA    after the bytes: no port sends
+//
+// The last two bytes of each frame are the sum of the others.
 bool send_on_line(platform::SerialPort& port, const SerialLine& line,
                   std::span<const uint8_t> bytes);
 

@@ -18,8 +18,9 @@
 
 namespace zn {
 
-// The login by which a peer was let in; all fields are empty before it. `user` and `proven` differ
-// only while a user on another PC works as the guest.
+// The login by which a peer was let in; all fields are empty before it. A user on another PC can
+// switch to the guest: then `user` is the guest, and `proven` is still himself. Otherwise both are
+// the same.
 struct PeerLogin {
     std::u16string user;                    // in whose name the control requests run
     std::u16string proven;                  // whose password was shown

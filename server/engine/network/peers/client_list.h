@@ -93,8 +93,8 @@ class ClientList {
     std::mutex lock_;  // guards the list; taken before a client's own lock
     std::vector<std::shared_ptr<ZnClient>> clients_;
 
-    // Set before the consoles are told, so that a console that gets the right to see a camera at
-    // this moment hears the newest value last.
+    // How each camera is being recorded. SendStatus sets this before it tells the consoles.
+    // Otherwise a console that gets the right to see the camera just then could miss the change.
     std::array<std::atomic<uint32_t>, kMostCameras> record_types_{};
 };
 

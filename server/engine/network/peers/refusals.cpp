@@ -8,8 +8,8 @@
 namespace zn {
 namespace {
 
-// Each address has three places, so that three of its logins are examined at a time. After some
-// refusals, a login keeps its place for this many ms, which makes guessing passwords slow.
+// How many ms a login keeps one of the three places of its address. The first ten refusals cost
+// nothing. After them, logins must wait for a place, which makes guessing passwords slow.
 int64_t pause_after(int refusals) {
     constexpr int kFree = 10;
     constexpr int64_t kFirst = 250, kLongest = 4000;

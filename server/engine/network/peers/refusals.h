@@ -1,7 +1,7 @@
-// Makes guessing passwords slow. After some refusals, the logins of one address are examined three
-// at a time, and the others wait in line. Each login keeps its place for a while, whether its
-// password is right or wrong, and even if the peer has hung up: otherwise somebody who guesses
-// could open a hundred connections and wait on none.
+// Makes guessing passwords slow. After some refusals, an address has only three places for its
+// logins, and the others wait in line. Each login keeps its place for a while, whether its password
+// is right or wrong, and even if the peer has hung up: otherwise somebody who guesses could open a
+// hundred connections and wait on none.
 //
 // Also keeps the log from filling up when thousands of addresses guess.
 //

@@ -26,7 +26,7 @@ class CaptureThread {
  private:
     enum class Signal { kPresent, kStarting, kLost, kOff };
     struct Camera {
-        // When its last descriptor came, or WatchCameras last looked into its silence, on the
+        // When its last descriptor came, or when WatchCameras last checked why none comes, on the
         // steady clock. 0 while the camera is not in use, and until its first descriptor comes.
         int64_t arrived = 0;
         utime stamp = 0;

@@ -37,9 +37,9 @@ struct CapturedPicture {
 
 class PictureQueue {
  public:
-    // While pictures are taken too slowly, the queue holds at most `most_bytes`: more would only
-    // reach the disk later, and be lost in a power cut. When none has been taken for two seconds,
-    // the limit is `most_in_pause` until the queue is empty.
+    // While the record thread is too slow, the queue holds at most `most_bytes`: more would only
+    // reach the disk later, and be lost in a power cut. When that thread has taken no picture for
+    // two seconds, the limit is `most_in_pause` until the queue is empty.
     PictureQueue(size_t most_bytes, size_t most_in_pause)
         : most_bytes_(most_bytes), most_in_pause_(most_in_pause) {}
 

@@ -1,5 +1,6 @@
-// Sound from the board to the store and to listeners on other PCs. The capture thread gathers it;
-// a thread of this object encodes each second once.
+// Sound from the board to the store and to listeners on other PCs. The capture thread gathers it. A
+// thread of this object encodes it in pieces of one second, which the store and all listeners
+// share.
 #pragma once
 
 #include <array>
