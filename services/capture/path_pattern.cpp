@@ -18,8 +18,8 @@ int frames_a_second(const PathCamera& camera) {
     return is_pal(camera.resolution) ? kPalFrames : kNtscFrames;
 }
 
-// Pictures packed into frames of two fields, one byte each. One frame may still lack its second
-// field.
+// Packs pictures into frames. A frame is a byte that names the channels of two fields. One frame
+// may still lack its second field.
 class Frames {
  public:
     Bytes bytes;

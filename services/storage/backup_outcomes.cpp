@@ -10,8 +10,8 @@ namespace zn {
 namespace {
 
 constexpr char16_t kOutcomes[] = u"proj\\znbak\\outcomes", kOutcome[] = u"outcome";
-// Limits, because on a PC without a recorder nobody logs outcomes, and entries of the schedule come
-// and go.
+// The file keeps failures until they are logged. On a PC without a recorder nobody logs them, so
+// kMost limits the file.
 constexpr size_t kMost = 250, kMostOfEntry = 10;
 
 std::u16string path() { return platform::kProgramFolder + std::u16string(u"\\bakdone.xml"); }

@@ -52,8 +52,9 @@ struct BackupOutcome {
 // log or the console's list still needs them.
 std::vector<BackupOutcome> read_backup_outcomes();
 bool add_backup_outcomes(const std::vector<BackupOutcome>& outcomes);
-// Forgets the outcomes of all other entries, because an entry that comes back is a new one. Those
-// that have to be logged first stay until then, under kNoEntry.
+// Forgets the outcomes of all other entries, which are no longer in the schedule. If somebody adds
+// such an entry again, its old outcomes must not count. Outcomes that have to be logged first stay
+// until then, under kNoEntry.
 bool keep_backup_outcomes_of(const std::vector<std::u16string>& entries);
 // Calls `log` once for each outcome with a failure or a remark.
 bool log_backup_outcomes(const std::function<void(const BackupOutcome& outcome)>& log);

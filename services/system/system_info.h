@@ -14,8 +14,8 @@ struct stSerialPortInfo {
     std::u16string friendly_name;  // "USB Serial Port (COM3)"
     std::u16string description;    // "USB Serial Port"
     bool usb;
-    // Whether the port is the controller of RS-422 and RS-485 lines. We assume that the second USB
-    // port is. Use only the first port with this mark, because later ones may have it, too.
+    // True for the second USB port: we assume that it is the controller of the RS-422 and RS-485
+    // lines. Ports after it in the list may have this mark, too, but only the first one counts.
     bool micom;
 };
 

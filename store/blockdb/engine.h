@@ -93,7 +93,8 @@ class BDBEngine {
     uint32_t AddTableField(const char16_t* table, const char16_t* field, int save);
     uint32_t CheckTable(const char16_t* table);
     uint32_t PrepareTables();
-    // Forgets the files that start at or after `start` and end at or after `end`.
+    // Forgets files. Both times are lower limits: `start` for a file's first record, `end` for its
+    // last one.
     uint32_t DropTableFiles(const utime* start, const utime* end);
 
     // --- Schema files
@@ -156,7 +157,7 @@ class BDBEngine {
     // --- When everything is full
     // Ready to be overwritten: 1 when all storages are full and overwriting is not suspended.
     int IsStorageReady();
-    int AreStoragesFull() const;  // 1 when events alone have used up what was allotted to all
+    int AreStoragesFull() const;  // 1 when every storage is full of event recordings
     // 1 while all storages are full and old recordings have already been deleted for new ones. 0
     // while overwriting is suspended.
     int IsOverwriting() const;

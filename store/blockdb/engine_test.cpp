@@ -788,11 +788,11 @@ TEST_F(Engine, KeepsRecordingsForAPeriod) {
     Record(camera, 101, 300);
     engine()->SetRetention(1, 10 * kHour, 2, 1);
 
-    // Whole minutes count, so everything from the third minute on is kept.
+    // The cut is made at a whole minute: 3 minutes after kStart, not 3 minutes and 42 seconds.
     now = kStart + 10 * kHour + 3 * kMinute + 42 * kSecond;
     EXPECT_EQ(camera.writer->GetRetentionCut(0, now), kStart + 3 * kMinute);
     EXPECT_EQ(engine()->ApplyRetention(&now), kStoreOk);
-    EXPECT_EQ(Play(1), Seconds(0, -1));  // also where nothing was recorded since
+    EXPECT_EQ(Play(1), Seconds(0, -1));  // deleted, though `idle` had the file open
     camera.Stop();
     EXPECT_EQ(Spans(0, 0).front().start, kStart + 3 * kMinute);
     engine()->ApplyRetention(&now);

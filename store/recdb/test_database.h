@@ -46,8 +46,8 @@ class TestDatabase {
         open.flags = flags;
         open.count = SetStorages(open.storages);
         EXPECT_EQ(OpenZNB(&open, &engine, 100, 0, 0), kStoreOk);
-        // Waits until the drives' threads have loaded the timelines: only then new recordings are
-        // on them at once.
+        // Waits until the drives' threads have loaded the timelines. Before that, new recordings
+        // don't appear in the timeline files.
         for (int i = 0; i < engine->GetStorageCount(); i++) wait_for_drive(storage_at(engine, i));
     }
     void Close() {

@@ -1,5 +1,5 @@
 // The real program znkrostdsvr for a test: on a PC of its own, with a small drive D:, a reserved
-// port, and a few drawn cameras.
+// port, and a few cameras whose pictures the recorder draws itself.
 //
 //     zntest::RealRecorder recorder;
 //     recorder.Change<cfgSET_SYSTEM>([](auto& system) { system.uWaterMark = 1; });

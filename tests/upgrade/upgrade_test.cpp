@@ -197,8 +197,8 @@ TEST_F(Upgrade, GoesBackToTheVersionThatWorks) {
     EXPECT_EQ(steps(), "installing\n");
     EXPECT_TRUE(fs::is_symlink(program));
     EXPECT_THAT(events(), HasSubstr("The installer has failed."));
-    // A package that has failed is not tried again, even when a new agent gets it under another
-    // name.
+    // A package that has failed is not tried again, even when a new agent gets it with another name
+    // and version number.
     ASSERT_TRUE(StartAgent());
     ASSERT_TRUE(MakePackage("fails too", "exit 1\n", run_, "2.0.0.0.2"));
     ASSERT_NE(SignerOf("fails too"), "");

@@ -212,13 +212,15 @@ TEST_F(Agent, ServesOneClientAndTellsTheOthersToComeAgain) {
         others.back()->say(kAsk);
         EXPECT_EQ(others.back()->hear(21), kBusy);
     }
+    // Whether the client has this slot. Also true when it has none any more: the server disconnects
+    // it after 5 seconds, which may have passed on a slow PC.
     const auto stands_at = [&](const Client& client, uint32_t slot) {
-        uint32_t place;  // stays unset once the connection has ended, after 5 seconds
+        uint32_t place;
         return server_.GetIndex(client.key(), place) != 0 || place == slot << 16;
     };
     EXPECT_TRUE(stands_at(*others[0], 2));
-    // Clients that were told to come again, but do not leave, move up in the group, and keep no new
-    // client out.
+    // When the first client leaves, the others move up by one slot. They were told to come again
+    // and have not disconnected, but a new client is served all the same.
     first.reset();
     wait_for(WM_ZNUPGREMOTE_DISCONNECTED);
     EXPECT_TRUE(stands_at(*others[0], 1));

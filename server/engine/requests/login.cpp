@@ -113,8 +113,8 @@ bool wait_for_turn(Request& request) {
     return wait.has_value();
 }
 
-// Gives the connection this login, and the answer the login's rights, which are sent only if they
-// were wanted.
+// Sets the connection's login, and puts the rights of this login into the answer. They are sent
+// only if `rights_wanted` is set.
 template <class Body>
 void become(Request& request, const PeerLogin& login, uint8_t rights_wanted, Body& answer) {
     request.client.set_login(login);

@@ -1,4 +1,4 @@
-// The records of the configuration, as the images in which they travel.
+// Settings records. A console gets and sends each as an image: the bytes of a settings file.
 #include "config/records/cameras.h"
 #include "config/records/network.h"
 #include "server/engine/context/log/server_log.h"

@@ -69,8 +69,8 @@ void SchdStatus1::Stop() {
 uint32_t SchdStatus1::GetCurRecType(int camera, const uint8_t* picture, uint16_t resolution,
                                     utime time, int& source) {
     if (!state_->started || !is_camera(camera)) return kRecNone;
-    // Reads the schedule with the first picture of each minute. The scheduler's thread would be
-    // late for the first picture of an hour.
+    // With the first picture of each minute, UpdateHoliday looks up what the schedule allows now.
+    // The scheduler's thread would do that too late for the first picture of an hour.
     const utime minute = time / kMinute;
     if (state_->recorded_minute.exchange(minute) != minute) UpdateHoliday();
     const int64_t now = hqtime_now_ms();

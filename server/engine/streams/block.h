@@ -30,7 +30,7 @@ class Block {
     static Block RangeMarker(strmdir direction);
     static Block NextDataMarker(strmdir direction, utime data_goes_on);
 
-    // An ordinary block, played forwards.
+    // Both set the state kStrmBlock and the direction kStrmForward. As() changes them.
     void SetPicture(const tagZNBFRAME& frame);
     void SetSound(utime time, const ZNGUID& codec, AUDDATFMT format, std::span<const uint8_t> data);
     void Clear() { bytes_.clear(); }

@@ -241,7 +241,7 @@ uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
         const uint32_t added = AddSpan(span, &storage);
         if (added == kStoreOk) changed.emplace(storage, span.channel);
         if (added == kStoreRefused || result == kStoreOk) result = added;
-        if (added == kStoreNotFound) break;  // the other spans belong to the same pictures
+        if (added == kStoreNotFound) break;  // without its pictures, sound gets no span
     }
     for (const auto& [storage, channel] : changed) {
         if (!storage->SaveTimeline(channel) && result == kStoreOk) result = kStoreNotFound;

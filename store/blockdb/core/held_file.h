@@ -27,8 +27,9 @@ class HeldFile {
     const BDBTableFileWriter& file() const { return *file_; }
     uint32_t id() const { return file_->header().file_id; }
 
-    // The storage whose turn it was, but that refused the file. Recording goes on in this file
-    // until the turn passes to another storage.
+    // When the current storage cannot take a new file, the file is made on another one, and this
+    // points to the storage that was current. Recording goes on in the file until another storage
+    // becomes the current one.
     const BDBStorage* instead_of = nullptr;
 
  private:

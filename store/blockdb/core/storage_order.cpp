@@ -23,9 +23,8 @@ std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
         return {storage.has_failed() ? kFailing : kSilent, !storage.is_current, storage.id()};
     }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
-    // Discarding files gives a full storage room in hand. But a drive that hangs never deletes
-    // these files. So on a storage other than the current one, the room counts only once they are
-    // gone.
+    // Discarded files count as free space at once, but a drive that hangs never deletes them. So a
+    // full storage that is not the current one still counts as full until they are deleted.
     const bool is_ready = storage.is_current || storage.discarded_size() == 0;
     if (!room && is_ready && storage.HasRoomInHand()) {
         // The one with the least room comes first, and so stays the first while it is filled.

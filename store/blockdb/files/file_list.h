@@ -62,9 +62,7 @@ class BDBFileList {
     // because newer files must not be deleted in its place.
     std::optional<TableFileDesc> NextToGo() const;
     // Set when a file could not be deleted, until a new file is made. Meanwhile FirstNotHeld() and
-    // NextToGo() find nothing, so files of other lists are deleted instead. The reason: a file that
-    // can't be deleted may leave the list, and is played no more. If somebody has protected all
-    // files, one after the other would leave it.
+    // NextToGo() find nothing, so files of other lists are deleted instead.
     std::atomic<bool> is_stuck = false;
     // Set for a moment when no file could be made for this list, so that not every picture asks the
     // disk again.

@@ -19,10 +19,10 @@ class BDBTimeRangeList {
  public:
     explicit BDBTimeRangeList(std::vector<tagEXTTLItem> items = {}) : items_(std::move(items)) {}
 
-    // Adds a span that overlaps no other, or gives the last span a later end. While a recording
-    // goes on, its span is added again and again. If CutBefore has moved its start meanwhile, the
-    // start stays there. Returns 0, kStoreBadArgument for a span without a start or with an end
-    // before it, or kStoreRefused for any other span.
+    // Adds a span that overlaps no other. While a recording goes on, its span is added again and
+    // again: then the last span gets the new end, and keeps its start, which CutBefore may have
+    // moved. Returns kStoreRefused for a span that overlaps others in another way, and
+    // kStoreBadArgument for one that has no start or ends before it.
     uint32_t Append(const tagEXTTLItem& item);
 
     using Predicate = std::function<bool(uint32_t kind)>;

@@ -214,7 +214,7 @@ class Missing {
         wait_for_drive(storage_at(database.engine, 0));
     }
 
-    // The file of that table which holds the second.
+    // The path of the table's file that holds the record of this time, in seconds after noon.
     std::string file(uint32_t table, int second) const {
         const auto time = std::bit_cast<std::array<char, 8>>(kNoon + second * kSecond);
         for (uint32_t id = 1; id < 10; ++id) {

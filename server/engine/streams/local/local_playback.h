@@ -14,14 +14,12 @@ class LocalPlayback {
     void Run();
 
  private:
-    // For a camera that plays backwards: the current picture's group, which ends with the key frame
-    // that its pictures need. If the picture that is played first lies in the range, the group is
-    // played to its key frame, even if that lies before the range.
+    // A key frame and the pictures that need it, while a camera plays them backwards. A group is
+    // played whole if its latest picture lies in the range: if the range begins at 12:00:05, a
+    // group from 12:00:04 to 12:00:06 is played back to 12:00:04.
     struct Group {
-        utime time = 0;  // of the picture that was played first
-        // False in the first group that the camera plays. There, each picture sets `time` to
-        // its own.
-        bool after_key_frame = false;
+        utime time = 0;  // of its latest picture; in the camera's first group, of the current one
+        bool after_key_frame = false;  // false in the camera's first group
     };
 
     void Serve(shsreq request);

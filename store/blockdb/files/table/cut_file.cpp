@@ -34,7 +34,8 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
     BDBTableFileReader reader;
     BDBRecordBuffer last;
     // `desc` may already end at the time of the cut, while its `last_number` still counts the
-    // records after that. The reader would report these as unread, so it gets no end.
+    // records after that. The reader would report these as unreadable, so `last_time` must not
+    // leave them out.
     desc.last_time = kLatestTime;
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
