@@ -1,5 +1,6 @@
-// SetupPanelManager: the display records of the setup console's panels, all in one file. The table
-// in the source file says which type number stands for which panel.
+// SetupPanelManager: a record for each panel of the setup console, with the states of the panel's
+// controls and a few limits (see records.h). All records are in one file. The table in the source
+// file says which type number stands for which panel.
 #pragma once
 
 #include "config/setup_repository.h"

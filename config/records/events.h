@@ -80,7 +80,8 @@ struct SetupWatchItem {
     SetupList<Zone> zones{};
     ZN_SETUP_RECORD(SetupWatchItem)
 };
-// How many motion zones each kind of day has. The last one is in force when none of the others is.
+// A camera has this many motion zones for each kind of day (see schedule_day() in config/rules.h).
+// The last one is in force when none of the others is.
 constexpr int kMotionAreas = 5;
 using cfgSET_MD_ITEM = SetupWatchItem<cfgSET_MD_ZONE_ITEM>;
 using cfgSET_OBJWCH_ITEM = SetupWatchItem<cfgSET_ZONE_ITEM>;

@@ -1,4 +1,5 @@
-// Copies a part of a picture, given the bytes from each row to the next.
+// Copies a part of a picture: `rows` rows of `width` bytes. A step is the distance in bytes from
+// the start of a row to the start of the next.
 #pragma once
 
 #include <cstdint>

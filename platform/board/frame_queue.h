@@ -35,7 +35,8 @@ class FrameQueue {
     void clear(int camera);
 
     void wait(int milliseconds);
-    // The oldest picture of each camera and the oldest sound; good until the next call.
+    // The oldest picture of each camera and the oldest sound. The batch and its sound are valid
+    // until the next take(), each picture until its release().
     FrameBatch take();
     void release(int camera, const uint8_t* data);
     void count_dropped(int camera, int pictures);

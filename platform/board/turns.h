@@ -1,5 +1,6 @@
-// When the pictures of one camera are due. An input keeps only its newest picture, so of several
-// turns that a late thread finds, the last one counts.
+// Tells when the pictures of one camera are due. Each of these moments is a turn. If the thread
+// that captures is late, several turns may have passed. Then it captures only one picture, for the
+// last of them, because an input keeps only its newest picture.
 #pragma once
 
 #include <chrono>

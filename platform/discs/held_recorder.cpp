@@ -91,8 +91,8 @@ void HeldRecorder::look_at_sequential_disc() {
     if (disc_.writable) disc_.free_bytes = burn_disc_available_space(drive(), nullptr);
 }
 
-// A disc that holds anything but an ISO file system must be erased first, because it may be
-// somebody's data.
+// A disc is writable only if it is blank or holds an ISO file system. Anything else may be
+// somebody's data, so the user must erase the disc first.
 void HeldRecorder::look_at_overwritable_disc() {
     DiscHead head = {};
     off_t read = 0;

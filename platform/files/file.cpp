@@ -257,8 +257,8 @@ FileClaim::FileClaim(const std::string& path, Purpose purpose) {
         {kDeletes | kDeniesDelete, kDeniesDelete}, {kDeniesWrite, kWrites}, {0, kReads | kWrites}};
     for (int round = 0; round < 100; ++round) {
         fd_ = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
-        // What does not exist may be replaced, but not deleted: somebody may make it at this
-        // moment, and would be writing it.
+        // Refuses a claim to delete a file that doesn't exist. Otherwise another program might make
+        // the file before the caller deletes it, and lose what it writes.
         granted_ = fd_ < 0 ? purpose != kDelete || errno != ENOENT
                            : claim(fd_, kMarksOf[purpose].mark, kMarksOf[purpose].against);
         struct stat info;

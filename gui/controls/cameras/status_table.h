@@ -1,5 +1,6 @@
 // The rows of a list of camera states. Each is a row of cells with a text, small images or both.
-// The rows fill several groups side by side, one after the other.
+// The list shows the rows in groups side by side, and fills the first group from top to bottom,
+// then the second.
 #pragma once
 
 #include <string>

@@ -7,7 +7,7 @@
 
 namespace zn {
 
-// Comes before the edit acts on a key: an NMCTRL whose index is the key.
+// The edit sends this to its parent before it acts on a key: an NMCTRL whose index is the key.
 constexpr int32_t kEditKeyPressed = -99;
 
 class Edit : public NativeCtrl<CEdit> {

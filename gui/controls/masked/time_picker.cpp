@@ -14,9 +14,9 @@ namespace {
 constexpr uint32_t kSpinId = 10;
 enum Field { kHourField, kMinuteField, kSecondField };
 
-// When the clock is put forward it skips some times, and the user may type one of them. Returns the
-// moment of that change, which lies at most `passed_over` before `time`. It stands for the typed
-// time, because a range that starts there misses nothing that the clock has shown later.
+// When the clock is put forward from 2:00 to 3:00, the user may still type 2:30, which gives 3:30
+// as `time`. Returns the moment of the change instead, so that a search from there misses nothing.
+// The change lies at most `passed_over` (here an hour) before `time`.
 utime change_before(utime time, utime passed_over) {
     const auto moments = std::views::iota(time - passed_over, time + 1);
     return *std::ranges::partition_point(moments, [](utime t) { return !_utime_is_dst(&t); });

@@ -113,7 +113,7 @@ class EventHandler {
     virtual void OnFocusIn(FocusEvent*) {}
     virtual void OnFocusOut(FocusEvent*) {}
 
-    // Both are called before the message map is searched.
+    // OnNotify and OnCommand are called before the message map is searched.
     virtual int OnNotify(NotifyEvent*) { return 0; }
     virtual int OnCommand(CmdEvent*) { return 0; }
     virtual int OnSysCommand(SysCmdEvent*) { return 0; }

@@ -171,8 +171,7 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Layout
     RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // When RcRule::IsNull holds for `rule`, the first function takes the rule that the skin gives
-    // the child. IsNull holds for kFillRule, too, but that rule is used as it is.
+    // With RcRule() as `rule`, the first function takes the rule that the skin gives the child.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
     int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
                    uint32_t interval, uint32_t item_size, const RcRule& margin,

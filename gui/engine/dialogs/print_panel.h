@@ -14,7 +14,8 @@ struct tagPrintInfo {
     PrintPanel* owner = nullptr;
     int page_count = 0;    // set by OnBeginPrint
     int current_page = 0;  // from 0
-    // The page's pixels divided by the screen's: across, down, and the smaller of the two.
+    // The page's width in pixels divided by the screen's, the same for the heights, and the smaller
+    // of the two.
     float scale_x = 0, scale_y = 0, scale = 0;
 };
 

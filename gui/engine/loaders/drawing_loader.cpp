@@ -106,8 +106,8 @@ Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type) 
     const uint32_t id = Id(name);
     if (!id) return nullptr;
     const bool is_element = has_prefix(name, u"IDDR_");
-    // A window files a drawing under its type, so one of another type would land in the wrong
-    // place.
+    // Uses the library's drawing only if it has the wanted type, because windows look up their
+    // drawings by type.
     Drawing* const known = is_element ? drawing_lib().GetDrawing(id) : nullptr;
     if (known && known->GetType() == type) return known;
 

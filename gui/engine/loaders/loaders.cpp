@@ -48,7 +48,8 @@ const char16_t* LoadStringW(const char16_t* id) {
     if (!id || !*id) return nullptr;
     const std::u16string_view whole(id);
     if (const size_t comma = whole.find(u','); comma != whole.npos) {
-        static std::set<std::u16string> cut_ids;  // kept, because an id may be the answer
+        // Kept for ever, because this function returns the id itself if the skin lacks its text.
+        static std::set<std::u16string> cut_ids;
         id = cut_ids.emplace(whole.substr(0, comma)).first->c_str();
     }
     const ResString* const text = res_mgr().GetString(id);

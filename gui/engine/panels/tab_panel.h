@@ -10,9 +10,9 @@ class TabPanel : public Panel {
  public:
     explicit TabPanel(int popup = 0) : Panel(popup) {}
 
-    // A page is a panel of the skin, made now or when it is first shown. It lies where its own rule
-    // says, otherwise over the whole panel. The button may be null. 0 when the tab is there
-    // already.
+    // A page is a panel of the skin, made now or when it is first shown. It fills the whole
+    // TabPanel unless the skin gives it another place. The button may be null. 0 when the tab is
+    // there already.
     int AddTab(uint32_t tab, const char16_t* page, const char16_t* button, int create_now);
     // Also checks the tab's button in its group. 0 for the current tab, an unknown one, and one
     // whose page cannot be made.

@@ -183,12 +183,11 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // Notes the number of stops after taking the news, not before. Otherwise GetStream would refuse
-    // frames that came after a stop, and the recorder may never announce them again. When the
-    // recorder has not taken the last stop yet, the news is older than that stop, and is dropped
-    // here.
+    // GetStream refuses the news if a stop comes after this line. If the stops were counted before
+    // the news was taken, a stop in between would make GetStream refuse frames that are newer than
+    // the stop. The recorder may never announce them again.
     stops_before_entries_ = stops_made_;
-    if (is_stop_pending()) {
+    if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();
         return count = 0;
     }

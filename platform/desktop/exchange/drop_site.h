@@ -1,4 +1,4 @@
-// Inside of drag and drop: the side of a program that takes drops, and how drags reach it.
+// Internals of drag and drop: how a drag reaches the drop targets of this program and of others.
 //
 // Each thread with targets has a hidden window, its site. A drag in another program sends that
 // window its steps; the offer lies in shared memory that is named after the dragging thread.

@@ -20,7 +20,8 @@ struct Surface {
     HWND window = nullptr;
     uint32_t thread = 0;
     const std::shared_ptr<Picture> picture = std::make_shared<Picture>(0, 0);
-    std::atomic<uint32_t> layout{0};  // counts the changes of what can be seen where
+    // Counts how often windows in the picture were moved, resized, restacked, shown or hidden.
+    std::atomic<uint32_t> layout{0};
 };
 
 // What is to be painted in a window.

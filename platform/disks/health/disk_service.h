@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// Numbers the service's disks from 0, in the order of their names, and returns disk `port` as a
-// port that has only this disk. Null when there is no such disk, or no service.
+// The service doesn't say on which port a disk is. So each disk gets a port of its own: the first
+// by name is on port 0, the second on port 1. Null when there is no such disk, or no service.
 std::shared_ptr<AtaPort> open_served_port(int port);
 
 }  // namespace platform

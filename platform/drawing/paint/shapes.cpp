@@ -1,4 +1,4 @@
-// Shapes that take whole pixels.
+// Shapes without smooth edges: each pixel lies either inside or outside.
 
 #include "platform/drawing/paint/shapes.h"
 

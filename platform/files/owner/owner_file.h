@@ -61,8 +61,8 @@ std::string path_of(const OwnerFile& file);
 // in the copy alone.
 std::string last_good_copy(const OwnerFile& file);
 
-// The text that holds. Lines that are not understood are still in it where the copy has none in
-// their place. Nothing when the whole file is damaged and has no copy, or can't be read just now.
+// The text that holds. It may contain lines that are not understood, for example a new line with a
+// typing error. Nothing when the whole file is damaged and has no copy, or can't be read just now.
 std::optional<std::string> read_owner_file(const OwnerFile& file);
 // Calls `take` with the words of each line that is neither empty nor a comment.
 void read_owner_file(const OwnerFile& file,

@@ -29,7 +29,9 @@ bool start_program(std::u16string_view path, const std::vector<std::u16string>& 
     const Command command(path, arguments);
     if (!command.exists()) return false;
 
-    int ends[2];  // closed without a word when exec succeeds
+    // A byte in this pipe means that the program could not be started. If it was started, the pipe
+    // closes without a byte, and read() returns 0.
+    int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return false;
     const pid_t pid = fork();
     if (pid == 0) become(command, ends[1]);

@@ -48,8 +48,8 @@ struct BakRun {
 };
 
 // Which runs of an entry have had their turn. The key is the start of a run, the value the time at
-// which its turn was noted. No run up to the latest turn that counts (see NextRun) becomes a job
-// any more, whether it is noted here or not.
+// which its turn was noted. The next run is the first one after the latest turn that counts;
+// NextRun says which turns do.
 //
 // A turn is noted when a run was copied, has failed or had nothing to copy. A run that is still
 // waiting as a job has its own start as the value. The value 0 means that somebody has left the run
