@@ -72,8 +72,8 @@ void CAudioStreamCaptureManager::StopThread() {
     thr_wait_close(std::exchange(thread_, 0));
 }
 
-// Called when a connection waits, and when a listener has gone: his place is then free for a
-// connection that waits.
+// Called when a client connects, and when one has disconnected, because its place is then free for
+// a client that waits.
 int CAudioStreamCaptureManager::OnAccept() {
     while (remove_node([](const AudioSendNode& node) { return node.IsGone(); })) {
     }

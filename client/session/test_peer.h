@@ -1,4 +1,5 @@
-// For tests: the other end of a session, played by hand, and the console's side of its callbacks.
+// For tests of sessions. Peer is a recorder for which the test reads and writes every packet.
+// Console is a session that keeps what its callbacks receive.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -85,9 +85,9 @@ void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
                       Vector{static_cast<int16_t>(x >> 1 | (x & 1)), static_cast<int16_t>(y)});
 }
 
-// Predicts a vector from the vectors of the luma blocks left of the block, above it and above
-// right; for block 3, above left instead of above right. Blocks outside the picture count as not
-// moved. At the upper edge of the picture, the left block decides alone.
+// Predicts a vector by the median of the vectors of three luma blocks: the one on the left, the one
+// above, and another one in the row above. Blocks outside the picture count as not moved. At the
+// upper edge of the picture, the left block decides alone.
 Vector ReferencePictureDecoder::median_vector(int block) const {
     const Macroblock& here = *grid_.at(column_, row_);
     const Macroblock& left = *grid_.at(column_ - 1, row_);

@@ -1,6 +1,6 @@
 // How sound lies in files and packets: GSM 6.10 in pairs of frames, 320 samples in 65 bytes, with
-// 8,000 samples a second. The recorder's own sound has 16,000 samples a second, of 8 bits each; 128
-// is silence.
+// 8,000 samples a second. The encoder takes, and the decoder gives, 16,000 samples a second, of 8
+// bits each; 128 is silence.
 #pragma once
 
 #include <gsm.h>

@@ -235,7 +235,8 @@ int jobpool_addjob(JobPool* pool, JobProc proc, Param key1, Param key2) {
 
 int jobpool_deletejob(JobPool* pool, Param key1, Param key2) {
     if (!pool) return 0;
-    // Jobs go from the queue to a worker, never back: searched in this order, none slips through.
+    // Searches the queue first, because a job may meanwhile go from the queue to a worker, but
+    // never back.
     {
         std::lock_guard guard(pool->lock);
         if (mark_first(pool->pending, key1, key2)) return 1;

@@ -312,8 +312,7 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
         case kValueBool:
             write_values<int>(text, values, count, ' ',
                               [](auto& out, int value) { out += value ? u"true" : u"false"; });
-            // The structures that schema.cpp writes into files have a blank after the last boolean,
-            // too.
+            // In files, schema.cpp writes booleans with a blank at the end: "true false ".
             if (count > 0) text += ' ';
             return 1;
         case kValueInt8:

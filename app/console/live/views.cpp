@@ -166,7 +166,7 @@ void LiveViews::come_to_rest() {
     display().SetUnselPos();
 }
 
-// ---- What follows the display
+// ---- The display's events
 
 void LiveViews::on_changed() {
     on_selection();

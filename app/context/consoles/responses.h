@@ -1,4 +1,4 @@
-// Brings what a session hears from its own thread to the GUI thread:
+// Posts a session's answers and notifications to a window, so that the GUI thread handles them:
 //
 //     post_responses_to(*context->GetSession(), m_hWnd, kMsgResponse, kMsgSessionEnded);
 //

@@ -16,7 +16,7 @@ struct tagUSER_DISP_INFO {
     std::u16string id;  // the user; case does not matter
     uint16_t div = 0, page = 0;
     int32_t subpage = 0;
-    std::array<int16_t, 64> cams;  // by slot of the display's page
+    std::array<int16_t, 64> cams;  // the camera in each slot of `page`
 };
 
 // Every call reads the file, and every change writes it. Results are 1 and 0.

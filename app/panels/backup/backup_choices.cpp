@@ -13,7 +13,7 @@
 namespace zn {
 namespace {
 
-// A backup needs a range, so pictures are taken from the second that begins with their moment.
+// A backup always reads a range. For pictures, it is the second that begins at the chosen moment.
 constexpr utime kPictureRange = kSecond;
 
 bool lies_on(const BackupDevice& device, std::u16string_view folder) {

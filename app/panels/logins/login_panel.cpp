@@ -42,11 +42,11 @@ bool LoginPanel::wants_new_password(const Account& accounts, const ZNUSER& user)
                   MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-// check_at_recorder() logs in on a second connection. The session logs in, too, so that the
-// recorder lets the console switch it to this user.
 Refusal LoginPanel::check_there(const Login& login) {
     Bitmask256 rights;
     if (const Refusal refusal = check_at_recorder(*session(), login, rights)) return refusal;
+    // Later, the console switches this session to the user. The recorder allows that only after he
+    // has logged in on the same connection, and check_at_recorder() used another one.
     ZNGUID passport{};
     if (!session()->LoginSync(login.id.c_str(), login.password.c_str(), 1, passport))
         return u"IDS_LOGIN_NO_ANSWER";

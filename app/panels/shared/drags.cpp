@@ -22,7 +22,7 @@ uint16_t drag_format(const char16_t* name) {
 }
 
 void start_drag(const SvrItem& item) {
-    // Programs outside this suite may expect a fourth number.
+    // Adds a 0 to the item's three numbers, because programs outside this suite may expect four.
     const struct {
         SvrItem item;
         uint32_t zero;

@@ -9,7 +9,7 @@ namespace zn {
 class AppSts {
  public:
     // ---- The console
-    int IsLogined() const;  // always 1 in product variants without a guest (see IsZnPrj)
+    int IsLogined() const;  // 0 until a user logs in; always 1 for kProjectPremium and kProjectCms
     void SetLogined(int on) { logged_in_ = on; }
     int IsCurCsl() const { return current_console_; }  // no other console has taken over
     void SetCurCsl(int on) { current_console_ = on; }

@@ -38,8 +38,8 @@ bool flush_file(const std::u16string& path) {
     return file.Open(path.c_str(), kFileWrite | kFileShareRead) && file.Flush();
 }
 
-// Looks in the built folder, too: the program folder may have only links to the programs there, and
-// none to the libraries.
+// Looks in the built folder, too, because the program folder may have links to the built programs,
+// but no libraries.
 std::u16string find_suite_file(const std::u16string& name) {
     ZnStringW programs;
     GetModuleDir(programs);

@@ -35,7 +35,7 @@ enum OsdFlags : uint32_t {
 // Camera bits by the id of their media process.
 using MdsMap = std::map<int32_t, uint64_t>;
 
-// Removes from both the cameras that they share. 1 when any are left.
+// Removes the cameras that are in both maps from each of them. 1 when any other cameras are left.
 int ExclusiveMds(MdsMap& a, MdsMap& b);
 
 struct MdsPair {

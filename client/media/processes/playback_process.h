@@ -47,8 +47,8 @@ class MdProcPlb : public ShowingProcess {
     // With sound, the limit is multiplied by the number of cameras.
     void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
-    // Adjustments (ImgAdjKind) apply to the picture in full view, or with SetImgAdjQry to position
-    // 0.
+    // Adjustments (ImgAdjKind) apply to one picture only: the one in full view or, after
+    // SetImgAdjQry(1), the one at position 0.
     void SetImgAdjVal(uint32_t kind, int level);
     int GetImgAdjVal(uint32_t kind);
     int GetImgAdj();  // whether there are any

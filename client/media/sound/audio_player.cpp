@@ -197,12 +197,12 @@ void ProcAudPlayer::take_units() {
 }
 
 // Lays a unit on the play clock. One with sound takes a second, whatever the recorder's clock said
-// meanwhile. A long pause between pictures is cut short.
+// meanwhile.
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;
-    // Adds the pause when a unit with sound follows one without. A unit without sound already
-    // contains the pause before it.
+    // Adds the pause, but at most a second of it, when a unit with sound follows one without. A
+    // unit without sound already contains the pause before it.
     if (silent_end_ && unit.sound) at += std::clamp<utime>(unit.start - silent_end_, 0, kSecond);
     // Starts the clock, or sets it back when the unit comes late.
     if (!clock_start_ || clock_at(now) > at) clock_start_ = now - milliseconds(at);

@@ -45,9 +45,9 @@ class SyncGrouper {
     // Each block must be later than the previous one. A block with another number of bytes per
     // second drops the sound that still waits.
     SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
-    // `origin` is the address that the picture came from. Refuses a picture with the same time as
-    // the previous one and another origin. When many pictures have waited in vain for the next
-    // sound block, the sound is given up.
+    // `origin` is the picture's address in memory. Refuses a picture that has the same time as the
+    // previous one, but another address. When many pictures have waited in vain for the next sound
+    // block, the sound is given up.
     SyncResult add_picture(SyncPicture picture, const void* origin);
     // Makes all waiting pictures ready, with the sound up to the last of them, and adds the last
     // unit. The next picture ends the flush.

@@ -14,8 +14,8 @@ class BackupPlayer {
     // Takes a block; false ends the request.
     using Sink = std::function<bool(int32_t camera, const STREAMHDR& header, const uint8_t* data)>;
 
-    // With `for_backup`, the end marker of a play also tells a video loss when recordings of its
-    // range could not be read.
+    // With `for_backup`, the end marker of a play carries kFtrVideoLoss if some recordings of the
+    // requested range could not be read.
     explicit BackupPlayer(bool for_backup) : for_backup_(for_backup) {}
 
     bool open(const char16_t* folder) { return reader_.CreateZnbReader(folder, -1); }

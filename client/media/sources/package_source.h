@@ -31,8 +31,9 @@ class MdSrcProxySfx final : public QueuedSource {
     // For these two, frame 0 is the first one in the package. For all other functions, it is the
     // first one from the start time on: the frames before only lead up to it.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
-    // The time of an earlier key frame. With the key frames 0, 10 and 20, returns the time of frame
-    // 0 for the frames 1 to 19, and that of frame 10 from frame 20 on. Returns 0 for frame 0.
+    // The time of the key frame before the one that `frame` needs. Example: of the key frames 0, 10
+    // and 20, frame 25 needs 20, so this returns the time of frame 10. For the frames 1 to 19, it
+    // returns the time of frame 0, and for frame 0 itself just 0.
     utime FindSfxTimeById(int32_t frame) const;
 
     // A frame's time, and the frame of a time or the next one after it.

@@ -48,7 +48,7 @@ std::optional<PacketBytes> ZnbSvrAdapter::server_info() {
     info.protocol = kProtocolVersion;
     info.name = u"Zorvane";
     info.video_format = kVideoFormat;
-    // As many cameras as a board can have (4, 8, 16 or 32), and enough for the last recorded one.
+    // Reports 4, 8, 16 or 32 cameras: enough to include the last recorded one.
     const uint32_t count = std::max<uint32_t>(std::bit_floor(GetLayoutCountByBakZnbr()),
                                               std::bit_ceil<uint32_t>(std::bit_width(recorded)));
     for (uint32_t camera = 0; camera < count; ++camera) {

@@ -143,9 +143,9 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // A block in which nothing has changed differs from its prediction by the loss of encoding.
-    // This limit lies just above that. The squares of 16 sums of 2 x 2 differences, each up to 9/4
-    // quantisers, add up to 16 * 9/4 * 9/4 = 81. The single differences add about 20.
+    // A block in which nothing has changed still differs from its prediction by the loss of
+    // encoding. This limit (see forward_dct.h) lies just above that loss. Of the 101, 81 are for
+    // the sums of 2 x 2 differences, and 20 for the single differences.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

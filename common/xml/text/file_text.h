@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// The files are written in UTF-16. A file that somebody has edited may have come back in UTF-8,
-// which most editors write. Its declaration is replaced by the usual one.
+// The suite writes these files in UTF-16, but most editors save them in UTF-8. For a file in UTF-8,
+// this function also replaces the XML declaration by the one that the suite writes.
 std::u16string xml_file_text(std::string_view bytes);
 
 }  // namespace zn
