@@ -171,7 +171,8 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Layout
     RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // With RcRule() as `rule`, the first function takes the rule that the skin gives the child.
+    // With RcRule() as `rule`, the first function takes the rule that the skin gives the child. It
+    // does the same with any other rule for which RcRule::IsNull holds, except kFillRule.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
     int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
                    uint32_t interval, uint32_t item_size, const RcRule& margin,

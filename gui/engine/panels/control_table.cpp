@@ -65,8 +65,8 @@ void create_window_of(Control& control, const Request& how) {
     }
 }
 
-// Makes the control's window if its class derives from DrawnCtrl. Any other control stays without a
-// window, and create_control deletes it.
+// For a supplied control that is not of the class that kRows has for the element's type. Makes its
+// window if it is a DrawnCtrl. Otherwise it stays without a window, and create_control deletes it.
 CWnd* build_supplied(CWnd* supplied, const Request& how) {
     if (auto* drawn = dynamic_cast<DrawnCtrl*>(supplied)) create_window_of(*drawn, how);
     return supplied;

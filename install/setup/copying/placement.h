@@ -17,8 +17,8 @@ class Placement {
     Placement(const Placement&) = delete;
     Placement& operator=(const Placement&) = delete;
 
-    // Makes a folder and all above it. Replaces a link below `root` by a folder, so that nothing is
-    // installed into the folder to which the link leads.
+    // Makes a folder and all above it. Replaces a link below `root` (see platform::link_programs)
+    // by a folder, so that nothing is installed into the folder to which the link leads.
     bool MakeFolders(const std::string& folder, const std::string& root);
     // Moves a file from a native path to one with a drive letter. Running programs go on with the
     // old file.
