@@ -157,7 +157,7 @@ class BDBEngine {
     // --- When everything is full
     // Ready to be overwritten: 1 when all storages are full and overwriting is not suspended.
     int IsStorageReady();
-    int AreStoragesFull() const;  // 1 when every storage is full of event recordings
+    int AreStoragesFull() const;  // 1 when events have used up what was allotted to each storage
     // 1 while all storages are full and old recordings have already been deleted for new ones. 0
     // while overwriting is suspended.
     int IsOverwriting() const;

@@ -354,9 +354,9 @@ struct tagEXTTLItem {
     uint32_t in_use = 0;
     uint32_t kind = 0;  // bits of RecordKind
     uint32_t reserved = 0;
-    // The source of the event, as a bit: 8 for source 3. The span with the seconds before an event
-    // has the camera's bit instead. In a native backup, all spans of pictures have the camera's
-    // number.
+    // The event source that began the span, as a bit: 8 for source 3. The span with the seconds
+    // before an event has the camera's bit instead. In a native backup, all spans of pictures have
+    // the camera's number.
     uint64_t sources = 0;
     bool operator==(const tagEXTTLItem&) const = default;
 };

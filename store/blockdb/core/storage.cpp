@@ -189,7 +189,7 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
         // cannot be changed, other cameras' files are deleted instead.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
         // Spares the other files of this list for now. If somebody has protected them all, they
-        // would leave the list one after the other.
+        // would leave the list one after the other, and nobody could play them.
         list.is_stuck = leaves || takes_files(folder());
     }
     // FolderCheck may have put the file back on the list meanwhile.

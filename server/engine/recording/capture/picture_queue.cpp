@@ -38,7 +38,7 @@ std::optional<CapturedPicture> PictureQueue::Pop() {
     std::unique_lock guard(lock_);
     if (waiting_.empty() && std::exchange(has_swollen_, false)) {
         guard.unlock();
-        malloc_trim(0);  // otherwise the heap would keep the memory of all pictures that waited
+        malloc_trim(0);  // otherwise the heap could keep the memory of all pictures that waited
         guard.lock();
     }
     filled_.wait(guard, [&] { return closed_ || !waiting_.empty(); });
