@@ -158,8 +158,8 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
         return take_all(drives, why_not);
     }
     for (const char c : letters) {
+        if (std::string_view(":;, ").find(c) != std::string_view::npos) continue;
         const uint32_t letter = platform::drive_letter(c);
-        if (!letter) continue;
         const auto drive = std::ranges::find(drives, letter, &DB_ALLOC_ITEM::letter);
         if (drive == drives.end() || drive->role != 0) {
             why_not = platform::format(
