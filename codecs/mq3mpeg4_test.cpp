@@ -35,8 +35,8 @@ zntest::Picture black(int width, int height) {
 }
 
 TEST_F(BoardVideo, ComesInTheOrderInWhichItIsShown) {
-    // The blocks hold I, P, B, P: pictures 0, 2, 1, 3 of the scene. The decoder returns each
-    // picture one block late.
+    // The blocks hold I, P, B, P: pictures 0, 2, 1, 3 of the scene. The decoder returns black for
+    // the first block, and then the pictures 0, 1 and 2.
     const auto stream = zntest::encode_scene(352, 240, 4, {{"b", "3000000"}, {"bf", "1"}});
     ASSERT_EQ(stream.size(), 4u);
     const zntest::Scene scene(352, 240);

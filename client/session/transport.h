@@ -1,5 +1,6 @@
-// The part of a ZnSession that depends on the kind of recorder: the facts that all kinds have, and
-// the operations in which they differ. The base class itself is the transport that reaches nobody.
+// How a ZnSession reaches its recorder. Each kind of recorder has its own subclass of
+// ZnSessionImpl. The base class keeps the facts that all kinds have, and by itself connects to
+// nothing.
 #pragma once
 
 #include <chrono>

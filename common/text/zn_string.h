@@ -22,7 +22,7 @@ class ZnString {
     using Std = std::basic_string<Ch>;
     using View = std::basic_string_view<Ch>;
 
-    // A char is a character here too: s += '-'.
+    // A char is no number, not even for a ZnStringW: s += '-' appends the character.
     template <class T>
     static constexpr bool kNumber = std::is_arithmetic_v<T> && !std::same_as<T, Ch> &&
                                     !std::same_as<T, bool> && !std::same_as<T, char>;

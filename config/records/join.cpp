@@ -21,7 +21,8 @@ bool has(const XmlList& list, const SetupRecord& record, const void* item) {
     return false;
 }
 
-// Leaves in `theirs` the items that neither person has taken out, and those that either has added.
+// `mine` and `theirs` are what two people have made of the list `before`. Leaves in `theirs` the
+// items that neither of them has taken out, and those that either has added.
 void join_items(const SetupRecord& record, const XmlList& before, XmlList& mine, XmlList& theirs) {
     XmlList all = {new char[(mine.count + theirs.count) * record.size](), 0};
     const auto move = [&](void* item) {  // its bytes can be moved: nothing points to it

@@ -11,7 +11,8 @@ namespace zn {
 // The state of a camera, an alarm input or an alarm output.
 struct PKB_CAM_STATE_ASK {
     int32_t index;
-    uint32_t value;  // CameraType, RecordKind or CameraState; of a contact, 1: active
+    // Of a camera: CameraType, RecordKind or CameraState. Of an alarm input or output: 1 if active.
+    uint32_t value;
 };
 
 struct PKB_HDD_STATUS_ASK {

@@ -240,7 +240,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         lists.push_back(partitions_.Make(partition.key).ListOf(image.storage.id));
         for (const TableFileDesc& desc : partition.files) lists.back()->Add(desc);
     }
-    // A storage that was left in order is recorded to at once, and its folders are checked
+    // A storage that was marked as closed is recorded to at once, and its folders are checked
     // meanwhile. After a crash, only the folders tell which files are the newest: pre-alarm files
     // come and go, so any number of file numbers may be missing. Several threads ask for the
     // folders, because a cold disk takes twice as long when it is asked for one after the other.

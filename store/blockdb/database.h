@@ -21,7 +21,8 @@ class BDBDatabase {
     // Opens the first storages, or further ones. With kOpenRecording, a storage that is out of
     // reach is opened as soon as its drive is there.
     uint32_t Open(tagBDBOpen& open, uint32_t kind, bool rebuild);
-    // Brings everything to the disk, then marks the storages as left in order.
+    // Brings everything to the disk, then marks the storages as closed. At the next Open, a storage
+    // without this mark counts as crashed.
     void Close();
     uint32_t Remove(const std::u16string& path);
 
@@ -56,7 +57,7 @@ class BDBDatabase {
     // --- These run on the storage's own thread (see BDBStorage::Care).
     bool Renew(BDBStorage& place, Found found, StorageLock lock);
     bool Save(BDBStorage& storage, bool open);
-    // Marks the storage as left in order, unless its drive fails or the check after a crash has not
+    // Marks the storage as closed, unless its drive fails or the check after a crash hasn't
     // finished.
     void CloseStorage(BDBStorage& storage);
 

@@ -273,7 +273,8 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     EXPECT_NE(beside_square(), whole);
 }
 
-// One camera is in use. A click on its row must not bring the empty view of another.
+// The recorder has one camera in use, so the console begins with one view. A click on the row of
+// that camera must not bring another camera into the view.
 TEST(Playback, SelectsTheCamerasThatHaveAView) {
     PlaybackConsole console(night());
     console->close("main");

@@ -7,8 +7,8 @@
 
 namespace zn {
 
-// Call this after a login: it posts g_uConnectMsg to all consoles. Backup folders are not
-// announced.
+// Call this after a login. Posts g_uConnectMsg to all consoles, unless `context` is an opened
+// backup folder.
 void announce_connection(const AppCtx& context);
 // Handlers of g_uConnectMsg and g_uDisconnectMsg. They ignore what this console itself has sent.
 void follow_connection(Param sender, Param item);

@@ -17,9 +17,10 @@ struct Choice {
 void fill_choices(const SkinEngine& panel, ControlId box, std::span<const Choice> choices);
 // Chooses the entry with that value, or the first when there is none.
 void choose(const SkinEngine& panel, ControlId box, Param value);
-// Chooses the entry with that value, or no entry when the box lacks it. chosen() then returns
-// `otherwise`, for which pages pass the stored value, so that saving keeps it.
+// Chooses the entry with that value, or no entry when the box lacks it.
 void choose_if_listed(const SkinEngine& panel, ControlId box, Param value);
+// The value of the chosen entry, or `otherwise` when none is chosen. To keep a stored value that
+// the box lacks, pass it as `otherwise`.
 int32_t chosen(const SkinEngine& panel, ControlId box, int32_t otherwise);
 
 }  // namespace zn

@@ -16,7 +16,7 @@ constexpr bool is_event(uint32_t kinds) {
 // them.
 const char16_t* event_text(uint32_t kinds);
 
-// The one type of TmlnCtrl in whose colour a span of these kinds is drawn.
+// The type that TmlnCtrl::AddRec gets for a span of these kinds. It decides the span's colour.
 int timeline_type(uint32_t kinds);
 
 }  // namespace zn

@@ -3,8 +3,9 @@
 // selection change.
 //
 // A page has 64 slots, known by their index. Its division says how many are on the screen at once,
-// its sub-page which run of them; a position is a place on the screen. Operations without a page
-// mean the current one. Results are 1 and 0, and -1 where a page or position is not found.
+// and its sub-page which: with division 16, sub-page 1 shows the slots 16 to 31. A position is a
+// place on the screen. Operations without a page mean the current one. Results are 1 and 0, and -1
+// where a page or position is not found.
 //
 // Only the console's thread uses it, except for the section on pictures. Events are sent with no
 // lock held, so their handlers may use the display.

@@ -8,7 +8,7 @@
 namespace zn {
 namespace {
 
-// Shows another run of the page's slots, which ends full view and zoom.
+// Shows other slots of the page, which ends full view and zoom.
 void show_slots(MdDispImpl& display, DispPage& page, int division, int sub_page, bool unselect) {
     const MdsMap before = display.shown_cameras();
     {

@@ -8,7 +8,7 @@ namespace zn::mpeg4 {
 
 namespace {
 
-// Gives every value of the next `width` bits that begins with the code.
+// Calls `use` with each number of `width` bits that begins with the code.
 template <class Use>
 constexpr void for_each_window(Code code, int width, Use use) {
     const int rest = width - code.length;

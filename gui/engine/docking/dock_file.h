@@ -7,10 +7,11 @@
 //           <inner id= name= size= min= max= split=/>
 //         <hidden id= name=/>
 //
-// The elements <inner> are the slots of a split. The split itself lies in a slot of an earlier
-// <dock> or <split>. Its attribute `inner` holds the number of that element and the number of the
-// slot in it. Both count from 1, the elements in the order of the file. An id is valid only in the
-// run of the program that wrote the file, so readers prefer the name.
+// A <dock> has one slot, and a <split> has a slot for each <inner>. Every split lies in a slot of
+// an earlier <dock> or <split>. Its attribute `inner` says in which: "3 2" is the second slot of
+// the third of these elements in the file.
+//
+// An id is valid only in the run of the program that wrote the file, so readers prefer the name.
 #pragma once
 
 #include <optional>

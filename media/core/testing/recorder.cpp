@@ -189,8 +189,8 @@ void Recorder::play(int frame_length) {
         shsreq code;
         streams.take_request(code);
         for (int n = 0; n < kCameras; ++n) {
-            // Starts with another camera each time, because a search announces only one stream at a
-            // time.
+            // A kShsAdvQuery session announces one camera at a time. Each round starts with another
+            // camera, so that all get their turn.
             const int i = static_cast<int>((played_ + n) % kCameras);
             STREAMHDR* header;
             if (!streams.check(i) || !streams.lock(i, header)) continue;

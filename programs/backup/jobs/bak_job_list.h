@@ -35,9 +35,9 @@ class BakJobList {
     int Next(const Predicate& can_start) const;
     void Finish(int index);
 
-    // Takes over the recorder's schedule as it is now. The runs of a deleted entry are removed, and
-    // those of a changed one stay. An entry that `entries` lacks counts as changed if `entries`
-    // also has a new one, otherwise as deleted. Returns false when the running job was removed.
+    // Takes over the recorder's schedule as it is now, and removes the runs of deleted entries.
+    // When `entries` has a new entry, no runs are removed: the new entry may be an old one that the
+    // user has changed. Returns false when the running job was removed.
     bool TakeSchedule(std::vector<BakJob> entries);
     // For a recorder with a new port or password. Also updates the running job, which may have to
     // begin again. Doesn't call on_changed().

@@ -40,7 +40,8 @@ void hide_object_area() {
         page->ShowObjArea(0, 0, 0);
 }
 
-// The cursor has moved, so the object area needs the picture there for the user to mark.
+// Call this when the cursor has moved. Shows the picture at the cursor in the object area, where
+// the user marks the blocks that a search watches.
 void renew_object_area(bool use_shown_picture) {
     if (SearchPage* const page = GetObjectSearchPage(); page && page->IsObjAreaShown())
         page->RefreshObjImage(use_shown_picture);
@@ -172,8 +173,8 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
 // needed. This happens because a still may lie a little before or after the cursor.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
-    // After a step back from 10 s to 8 s, a view that has shown a picture of 9 s gets an earlier
-    // one. So that step has changed something.
+    // A step back also changes the views that show a picture between `time` and `from`: they get an
+    // earlier one.
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };
     return time != from && std::ranges::any_of(shown, is_it) &&
            std::ranges::none_of(shown, is_passed);

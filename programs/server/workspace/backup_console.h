@@ -21,8 +21,9 @@ class BackupConsole {
     bool KeepRunning();
 
     // Logs how the backups since the last call have ended, if they have failed, lack something or
-    // had nothing to copy. May wait for the list. Failures that nobody sees on this PC are also
-    // mailed: those of the schedule, and of backups that were ordered on other PCs.
+    // had nothing to copy. Failures that nobody sees on this PC are also mailed: those of the
+    // schedule, and of backups that were ordered on other PCs. May wait some seconds while a
+    // console changes the list of backups.
     static void TellOutcomes(DvrSvrCtx& context);
 
     // Asks the console to end, if it runs.

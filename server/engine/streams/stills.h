@@ -22,8 +22,8 @@ struct StillsSent {
 // Forwards, sends the first picture from the time on. Backwards, sends the last one up to the time
 // and those before it, down to their key frame.
 StillsSent send_step(Playheads& heads, const MediaStep& request, const SendBlock& send);
-// Sends nothing when the picture lies beyond the request's limit. The console would not show that
-// picture, and it empties the view only when none comes.
+// Sends nothing when the picture lies beyond the request's limit, so that the console empties the
+// view. If that picture came, the console would ignore it, and keep the old one in the view.
 StillsSent send_goto(Playheads& heads, const MediaGoto& request, const SendBlock& send);
 // The first picture of each interval that has one. The interval is not 0.
 StillsSent send_thumbnails(Playheads& heads, const ThumbSearch& request, const SendBlock& send);

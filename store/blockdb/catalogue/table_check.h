@@ -11,17 +11,18 @@
 
 namespace zn {
 
-// Corrects the lists of a channel: takes out files that no longer exist, and adds files that are
-// not listed. After a crash, the lists lack the files that were made since the schema was saved,
-// and the true end of files that were being recorded. With `repair` it corrects headers, and
-// deletes files that never held a record; otherwise it writes nothing. `names` are the names in the
-// channel's folder.
-//
-// With both `crashed` and `repair`, recording waits for this check. To save time, deleted files
-// that were the oldest stay listed, and the next check takes them out. Returns their total size.
 struct FileCheck {
+    // After a crash, the schema lacks the files that were made since it was saved, and the true end
+    // of files that were being recorded. With `repair`, the check corrects headers, and deletes
+    // files that never held a record; otherwise it writes nothing.
     bool crashed, repair;
 };
+
+// Corrects the lists of a channel: takes out files that no longer exist, and adds files that are
+// not listed. `names` are the names in the channel's folder.
+//
+// To save time, a check with both `crashed` and `repair` leaves some deleted files on the lists.
+// Returns the total size of these files.
 int64_t check_file_lists(const std::u16string& storage, uint32_t channel,
                          const std::vector<std::string>& names,
                          const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);

@@ -3,9 +3,9 @@
 //
 // Every body begins with the camera's PTZ address, and numbers are little-endian:
 //
-//     0xA011-0xA015  move    u8 address, u8, u8 directions, u8, i32 pan speed, i32 tilt speed
+//     0xA011-0xA015  move    u8 address, u8 unused, u16 directions, i32 pan speed, i32 tilt speed
 //     0xA021-0xA026  lens    u8 address
-//     0xA031-0xA03A  others  u8 address, 3 bytes, i32 value
+//     0xA031-0xA03A  others  u8 address, 3 unused bytes, i32 value
 #pragma once
 
 #include <functional>
