@@ -1,6 +1,6 @@
-// The programs that a package carries in front of its recording; package_format.h draws the file.
-// Packages come from anywhere, so every offset, length and name is checked before a byte is
-// unpacked.
+// The programs that a package carries in front of its recording. A diagram in package_format.h
+// shows where they lie. Packages come from anywhere, so every offset, length and name is checked
+// before a byte is unpacked.
 #pragma once
 
 #include <sys/types.h>

@@ -152,7 +152,7 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
         drives = offer_first_drives();
         why_not =
             drives.size() == 1 && !why_unusable(drives[0]).empty()
-                ? why_unusable(drives[0])  // the root is full: no first drive was made in it
+                ? why_unusable(drives[0])  // only C: is there, and too full for another drive
                 : platform::format(u"There is no drive to record on. Enter one in %hs/drives.",
                                    platform::root_folder());
         return take_all(drives, why_not);

@@ -1,6 +1,6 @@
-// The time by which the recorder records, deletes and follows its schedules, and the backup console
-// follows its own. This is the time of the machine's clock, except after a jump ahead of more than
-// an hour.
+// The time by which the recorder records, deletes and follows its schedules, and by which the
+// backup console starts scheduled backups. This is the time of the machine's clock, except after a
+// jump ahead of more than an hour.
 //
 // Such a jump may come from a fault of the board or from a wrong time server. Then pictures would
 // be filed in the future, and all that was recorded would seem too old to keep. So the jump is

@@ -299,7 +299,7 @@ void BDBDatabase::Close() {
         CsGuard guard(lock_);
         places.swap(places_);
     }
-    core_.reset();  // its writers leave their files
+    core_.reset();  // deletes the writers, too, so that none holds a file
     // All storages close at the same time, so that a drive that hangs keeps no other one open.
     for (const Storage& storage : places) {
         storage->PostJob([this, &own = *storage] { CloseStorage(own); });

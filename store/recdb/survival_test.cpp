@@ -271,7 +271,8 @@ TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
     EXPECT_EQ(play(database_.Reader(0)), std::pair(200, 20));
 }
 
-// Runs the Part with this name (see below) in another process, which records until it is killed.
+// Runs the Part with this name (see below) in another process, and kills that process when it has
+// recorded.
 void record_and_crash(TestDatabase& database, const char* part) {
     database.Close();
     Process recorder(part);

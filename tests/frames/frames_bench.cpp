@@ -1,4 +1,4 @@
-// What a user waits for: the first picture of a frame, and each step while it is being sized.
+// What a user waits for: a new frame window until it is painted, and each step while he sizes it.
 #include <benchmark/benchmark.h>
 
 #include "gui/engine/frames/frame.h"

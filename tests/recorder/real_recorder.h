@@ -1,5 +1,6 @@
-// The real program znkrostdsvr for a test: on a PC of its own, with a small drive D:, a reserved
-// port, and a few cameras whose pictures the recorder draws itself.
+// The real program znkrostdsvr for a test. It has its own root folder, as if it ran on another PC,
+// with a small drive D:, a reserved port, and a few cameras whose pictures the recorder draws
+// itself.
 //
 //     zntest::RealRecorder recorder;
 //     recorder.Change<cfgSET_SYSTEM>([](auto& system) { system.uWaterMark = 1; });
@@ -42,8 +43,8 @@ class RealRecorder {
         // The room for recordings on drive D:, before old ones are overwritten. With 400 or less,
         // the drive is full from the start. With 0, the PC has no drive D:.
         int room_mb = 1000;
-        // On the test's own PC, where shared memory and window messages reach it. Its settings and
-        // recordings are made anew.
+        // Uses the test's own root folder, so that shared memory and window messages reach the
+        // recorder. Its settings and recordings are made anew.
         bool on_this_pc = false;
     };
     RealRecorder() : RealRecorder(Options{}) {}

@@ -84,7 +84,7 @@ TEST(Browser, TheButtonOfThePageOpensTheInstalledProgram) {
     run("dpkg-deb -x " + web + "/vornwebdvr.deb " + pc.path() + " && sed -i 's,/usr/lib/," +
         pc.path() + "&,' " + entries + "/*.desktop && update-desktop-database " + entries);
     setenv("XDG_DATA_HOME", (pc.path() + "/usr/share").c_str(), 1);
-    setenv("DISPLAY", "none", 1);  // without any, xdg-open looks for no program
+    setenv("DISPLAY", "none", 1);  // xdg-open starts the program only if this is set
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
 
     const WebServer recorder(

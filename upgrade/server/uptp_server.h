@@ -46,7 +46,7 @@ class UptpServer : public UptpCommon {
     // Begin and end an upgrade at the PC itself. There is one upgrade at a time: between these two
     // calls, and from WM_ZNUPGREMOTE_COMPLETED until the message kUptpInstallCompleted or
     // kUptpInstallFailed, each further package is answered "failed". The agent deletes the package
-    // before it sends that message, because the server then reserves its disk space again.
+    // first, because on that message the server reserves disk space for the next one.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
     void EndUpgrade() { upgrading_ = false; }
 

@@ -7,9 +7,8 @@
 namespace zn {
 namespace {
 
-// The entry is added on day 9. It gets a turn for that day, so that no run from before is made.
-// Then the clock is set back to day 2: the entry counts as new, and gets a turn for day 2. Day 3
-// adds no other turn.
+// The entry is added while the clock is ahead, on day 9. When the clock is right again, the entry
+// counts as new on day 2, and no longer on day 3.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

@@ -1,6 +1,6 @@
 // The popups for a new group and a new user. A popup only holds what was typed, and the page takes
-// it after IDOK. The popup has its own copy of the edits, which tells which names are free, because
-// the page may be removed while the popup is open.
+// it after IDOK. The popup looks for taken names in its own copy of the page's edits, because the
+// page may be removed while the popup is open.
 #pragma once
 
 #include "app/common/shared/panel_basics.h"

@@ -38,9 +38,9 @@ class EditedList {
     // empty for a deleted one.
     std::map<std::u16string, std::u16string> moves() const;
     // Puts the changes into the recorder's list. What somebody else has deleted meanwhile stays
-    // deleted. Returns nothing when somebody else has taken a new name. `sent` says that these
-    // edits were sent to the recorder before, and that it may have taken some of them. Then a new
-    // name that its list already has counts as ours.
+    // deleted. If a record gets the new name "ann" here, and the recorder's list has an "ann"
+    // already, somebody else has added her. Then this returns nothing. With `sent`, an earlier save
+    // of these edits has failed, but may have added her, so she counts as ours.
     std::optional<Records> put_into(Records records, bool sent) const;
 
  private:

@@ -1,5 +1,5 @@
-// A list of entries of which one is edited. Says what becomes of the text that is typed over that
-// entry before anybody presses a button. Needs no panel.
+// A list of entries of which one is edited. When the user types a text and presses neither Add nor
+// Change, this class remembers whether the text changes that entry or is a new one. Needs no panel.
 #pragma once
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 // recordings, with one thread each for playback, for searches and for backups. Recording needs none
 // of it, so the recorder also starts without the live pictures, and opens them when it can.
 //
-// Start it after the threads that record: these matter more when the system gives only few. Destroy
-// it before the context's shared-memory server is closed.
+// Start it after the threads that record, because the system may not allow enough threads for all.
+// Destroy it before the context's shared-memory server is closed.
 #pragma once
 
 #include <atomic>

@@ -241,7 +241,8 @@ uint32_t BDBCore::AddTimelineItems(std::span<const tagEXTTLItem> spans) {
         const uint32_t added = AddSpan(span, &storage);
         if (added == kStoreOk) changed.emplace(storage, span.channel);
         if (added == kStoreRefused || result == kStoreOk) result = added;
-        if (added == kStoreNotFound) break;  // without its pictures, sound gets no span
+        // The span of the pictures comes first. When they are gone, their sound gets no span.
+        if (added == kStoreNotFound) break;
     }
     for (const auto& [storage, channel] : changed) {
         if (!storage->SaveTimeline(channel) && result == kStoreOk) result = kStoreNotFound;

@@ -188,8 +188,8 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
         // file cannot be deleted, it stays off the list until the next start. If its whole folder
         // cannot be changed, other cameras' files are deleted instead.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
-        // Spares the other files of this list for now. If somebody has protected them all, they
-        // would leave the list one after the other, and nobody could play them.
+        // Doesn't try to delete the list's other files for now. Otherwise, with 100 protected
+        // files, each attempt would take one more off the list, until none could be played.
         list.is_stuck = leaves || takes_files(folder());
     }
     // FolderCheck may have put the file back on the list meanwhile.

@@ -35,8 +35,8 @@ class ZNBReader {
     // Reads a further piece of sound that had begun by the last picture that ReadNextVideo gave,
     // because several may begin between two pictures. 0, or kStoreNothingThere when there is none.
     uint32_t ReadMoreSound(tagZNBFRAME* audio);
-    // Backwards, kStoreAtStart when no recording of the day begins at or before the picture's time.
-    // Forwards always 0.
+    // For playing backwards: kStoreAtStart when all recordings of the day begin after the picture,
+    // otherwise 0. For playing forwards: always 0.
     uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
 
     // Whether playing forward since ReadVideo has missed a picture or a piece of sound that was

@@ -105,7 +105,7 @@ class ZNBWrite {
     utime last_time_ = 0;
     bool span_refused_ = false;
 
-    // What is being recorded, while `in_use`.
+    // The spans that are being recorded. A span whose `in_use` is 0 has not begun.
     tagEXTTLItem pictures_, sound_;
 
     // The pre-alarm buffer, which is being filled while `buffering_`.

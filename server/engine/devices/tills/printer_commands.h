@@ -10,8 +10,8 @@ namespace zn {
 
 class PrinterCommands {
  public:
-    // Returns the character that `byte` adds to the till's text, or 0 for none: the byte itself, or
-    // a line's end or a tab where a command moves the paper or the print head.
+    // Returns the character that `byte` adds to the till's text, or 0 when it adds none. A command
+    // that moves the paper or the print head adds a line's end or a tab.
     char Take(char byte);
     // Forgets a command that has begun, so that what comes next is text.
     void Forget() { command_.clear(); }

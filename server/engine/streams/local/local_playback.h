@@ -18,7 +18,7 @@ class LocalPlayback {
     // played whole if its latest picture lies in the range: if the range begins at 12:00:05, a
     // group from 12:00:04 to 12:00:06 is played back to 12:00:04.
     struct Group {
-        utime time = 0;  // of its latest picture; in the camera's first group, of the current one
+        utime time = 0;                // decides whether the group lies in the range
         bool after_key_frame = false;  // false in the camera's first group
     };
 

@@ -24,8 +24,8 @@ TableFileDesc describe(const TableFileHeader& header) {
             .file_size = kRecordsStart + header.used};
 }
 
-// Whether the header can be right for a file whose first record is `first`. The recording's edges
-// may have been cut on purpose, but must lie among the records.
+// Whether the header can be right for a file whose first record is `first`. Its `first_time` may be
+// later than that record: when the beginning of a recording is deleted, only the header changes.
 static bool can_be_true(const TableFileHeader& header, const RecordHead& first, int64_t end) {
     return header.record_count > 0 && header.used <= end && header.first_number == first.number &&
            header.last_number >= first.number && header.first_time >= first.time &&
