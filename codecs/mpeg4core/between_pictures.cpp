@@ -15,8 +15,8 @@ int read_zeros(BitReader& bits, int highest) {
     return zeros;
 }
 
-// Splits the motion from the earlier to the later picture in proportion to the time. `difference`
-// is what the stream adds to the part before this picture.
+// Splits `whole`, the motion from the earlier to the later picture, in proportion to the time.
+// `difference` is the stream's correction of `forward`.
 void divide_motion(int16_t whole, int16_t difference, TimePlace time, int16_t& forward,
                    int16_t& back) {
     forward = static_cast<int16_t>(whole * time.here / time.whole + difference);

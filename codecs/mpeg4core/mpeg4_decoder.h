@@ -1,5 +1,4 @@
-// The decoder object of the plug-ins that read MPEG-4: one that gives pictures in the order in
-// which they are shown, and one that gives the picture of the block that it was given.
+// The decoder object of the plug-ins that read MPEG-4.
 #pragma once
 
 #include <new>
@@ -15,6 +14,8 @@ namespace zn {
 
 class Mpeg4Decoder : public DecoderPlugin {
  public:
+    // Which picture GetOutput gives: the one whose turn it is to be shown, or the one that was
+    // decoded last.
     enum Order { kAsShown, kAsSent };
     explicit Mpeg4Decoder(Order order) : order_(order) { SetDefVal(kPixelFormat, kDecodedYvu); }
 

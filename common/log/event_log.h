@@ -61,9 +61,11 @@ class ZnLog {
 
     // Reads the records from `start` to `end`, both included, of one level and one type (0: any).
     // Skips the first `first` of them, and puts the next ones, at most `count`, into `items`.
-    // Returns 0, with 0 in `found`, when there are none. Otherwise returns 1, and `found` counts
-    // all these records; but when `first` is above 0, only those up to the last one in `items`,
-    // because reading ends there. The caller frees the items and their texts with delete[].
+    // The caller frees the items and their texts with delete[].
+    //
+    // Returns 0, and sets `found` to 0, when there are no items. Otherwise returns 1. If `first` is
+    // 0, `found` is then the number of all matching records. For a later page, reading ends as soon
+    // as there are `count` items, and `found` counts only the matching records up to there.
     int in(utime start, utime end, int level, int type, int first, int count, tagLogItem*& items,
            int& returned, int& found);
 

@@ -33,7 +33,8 @@ struct Marks {
 };
 
 Marks& marks() {
-    static Marks& all = *new Marks;  // they end with the program, not with its clean-up
+    // Never destroyed: threads may still use it while the program ends.
+    static Marks& all = *new Marks;
     return all;
 }
 

@@ -312,7 +312,7 @@ int Data2Str(int type, std::u16string& text, const void* values, int count) {
         case kValueBool:
             write_values<int>(text, values, count, ' ',
                               [](auto& out, int value) { out += value ? u"true" : u"false"; });
-            // In files, schema.cpp writes booleans with a blank at the end: "true false ".
+            // A blank follows the last boolean, too: "true false ".
             if (count > 0) text += ' ';
             return 1;
         case kValueInt8:

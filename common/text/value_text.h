@@ -62,8 +62,9 @@ int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* 
 // Fills a list of any type, with the default given as text. Returns 1, or 0 for an unknown type;
 // then it writes nothing.
 int Str2Data(int type, const char16_t* text, void* values, int count, const char16_t* otherwise);
-// The text of `count` values. For several values of kValueText, `values` is the address of a
-// char16_t** that points to the array of texts, because records keep them that way.
+// The text of `count` values, the first of which is at `values`. Only for several values of
+// kValueText, `values` is the address of a pointer to the first: for `char16_t** names`, pass
+// &names.
 int Data2Str(int type, std::u16string& text, const void* values, int count);
 
 // For terminated texts. `out` must have room for what is copied and the terminator.

@@ -51,7 +51,9 @@ TEST(IpcComm, AKilledProgramLeavesNeitherItemNorLock) {
     ASSERT_EQ(other.hear(), "1000");
     ASSERT_EQ(other.hear(), "picks");
     EXPECT_TRUE(GetIpcComm()->GetCommItem(1000));
-    const Handle picking = mtx_create(u"zn IpcComm");  // keeps the mutex when its owner dies
+    // While this handle is open, the mutex outlives its killed owner, and AddCommItem below has to
+    // take it over.
+    const Handle picking = mtx_create(u"zn IpcComm");
     other.kill();
     EXPECT_FALSE(GetIpcComm()->GetCommItem(1000));
     EXPECT_EQ(IpcComm().AddCommItem(IpcSvrItem()), 1000);

@@ -29,8 +29,10 @@ class LiveFrame : public ConsoleFrame {
     virtual void on_selected(int) {}    // a camera has been selected, or none: -1
     virtual void on_divided(int) {}     // the user or cycling shows a page with this many views
     virtual void on_mode() {}           // cycling, full screen or PTZ has changed: see AppSts
-    virtual void on_display(bool) {}    // the display was given up (false) or taken back (true)
-    // The display wants the pictures of a playback process.
+    // False: the console stops showing pictures, because another console has come to the front or
+    // this one is minimised. True: it shows them again.
+    virtual void on_display(bool) {}
+    // Views now show recordings of these cameras, so the console must play them.
     virtual void on_replay_shown(AppCtx& /*recorder*/, uint64_t /*cameras*/) {}
     virtual void on_ptz_camera(bool) {}  // whether the selected camera can be turned
 

@@ -65,8 +65,8 @@ void share_log_out() {
     post_message(HWND_BROADCAST, g_uLoginMsg, GetZnAppId(), IpcComm::kNoItem);
 }
 
-// Switches the local recorder even when the current one is another, such as a backup folder.
-// Otherwise the local one would keep the rights of a user who has logged out.
+// Changes the login at the local recorder even while the console shows another one, such as a
+// backup folder. Otherwise a user who has logged out would keep his rights at the local recorder.
 AppCtx* follow_login(Param sender, Param item) {
     CtxMgr* const manager = GetCtxMgr();
     if (!manager || IsZnAppId(sender)) return nullptr;

@@ -23,7 +23,8 @@ struct Bookmark {
 class Bmk {
  public:
     void SetCurKey(uint32_t ipv4, uint32_t port);
-    // A recorder has another port: its bookmarks and the current key follow.
+    // Call this when the port of the recorder `key` has changed. The recorder keeps its bookmarks,
+    // and stays the current one if it was.
     void SetPort(ipkey key, uint32_t port);
 
     // The bookmarks of the current recorder, in the order of their times.

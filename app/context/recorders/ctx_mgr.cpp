@@ -22,7 +22,7 @@ int CreateCtxMgr(CtxMgr* manager) {
 
 CtxMgr* GetCtxMgr() { return the_manager; }
 
-// Destroying the window deletes the manager, too, once no event of its polling is running any more.
+// The manager deletes itself when its window has been destroyed: see PostNcDestroy.
 void DestroyCtxMgr() {
     if (the_manager) the_manager->RemAllCtx();
     if (CtxMgr* const manager = std::exchange(the_manager, nullptr)) {

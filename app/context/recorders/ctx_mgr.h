@@ -50,10 +50,8 @@ class CtxMgr : public Wndless {
     // The stored recorder of that address and port, or with a null address all of them.
     int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);
 
-    // Removes a recorder from the map. If it is already disconnected, the manager tries to connect
-    // to it again.
-    int RemCtx(ipkey key);
-    void RemAllCtx();  // and ends all tries
+    int RemCtx(ipkey key);  // does not end the tries for a lost recorder
+    void RemAllCtx();       // also ends all tries
 
     // ---- The map
     const CtxMap& GetCtxMap() const { return contexts_; }

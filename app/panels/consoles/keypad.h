@@ -45,7 +45,7 @@ class Keypad {
     virtual ~Keypad() = default;
 
     void take_setup(const cfgSET_KEYPAD& setup);
-    // For kNotifyKeypad. Only the recorder of this PC may type and click.
+    // For kNotifyKeypad. Enter, Escape and the mouse work only from a keypad of this PC's recorder.
     void press(const ipkey& recorder, const PKB_KPD_CMD_ASK& key);
 
     // These report to the current recorder, and only while is_listening().

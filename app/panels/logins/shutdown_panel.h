@@ -1,4 +1,5 @@
-// IDP_SHUTDOWN ends with IDOK for a user who may stop the recorder's PC. It changes no login.
+// IDP_SHUTDOWN: asks for a user and his password, and ends with IDOK if he may stop the recorder's
+// PC. This does not log him in.
 #pragma once
 
 #include "app/panels/logins/password_panel.h"

@@ -25,7 +25,8 @@ class AdjSubPanel : public Panel {
 class AdjPanel : public Panel {
  public:
     int GetImgAdjVal(uint32_t kind) const;  // 0 for a kind that the skin leaves out
-    // The chosen tool. None unless one camera is shown alone: in full view, or in the search mode.
+    // The chosen tool in full view and in the search mode, which show one camera. Otherwise
+    // kZoomNone.
     ZoomTool GetZoomState() const;
     void ResetZoomState() { choose(kZoomNone); }
 

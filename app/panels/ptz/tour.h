@@ -13,7 +13,8 @@ struct TourStop {
     bool operator==(const TourStop&) const = default;
 };
 
-// One round of the camera's tour of that number, from 1. Empty when it has no such tour.
+// One round of the camera's tour `number`; its first tour is number 1. Empty when the camera has no
+// such tour.
 std::vector<TourStop> tour_round(const cfgSET_PRESET_TOUR& tours, int camera, int number);
 
 }  // namespace zn

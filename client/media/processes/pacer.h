@@ -20,7 +20,8 @@ class Pacer {
     void start_over() { anchor_time_ = 0; }  // the next picture is due at once
 
     // When to show the picture: at most a second from now, so that nobody waits for the end of a
-    // gap in the recording. In slow motion that second takes longer, too.
+    // gap in the recording. In slow motion it is more, such as four seconds at speed -4, because a
+    // recorded second takes that long.
     Clock::time_point due(utime time, bool forward, Clock::time_point now);
     // Whether the picture is so late that it should be drawn only if its camera has no newer one.
     bool is_overdue(utime time, bool forward, Clock::time_point now) const;

@@ -130,8 +130,8 @@ void Line::opened() {
     stage_ = Stage::kOpen;
 }
 
-// The next packet to write. It stays in its place without the lock, because only this thread takes
-// packets out.
+// The next packet to write. The pointer stays valid after the lock is released, because only this
+// thread removes packets from the queue.
 Line::Outgoing* Line::next_packet() {
     const std::lock_guard guard(mutex_);
     for (; !queue_.empty(); queue_.pop_front()) {

@@ -144,9 +144,7 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
     // A block in which nothing has changed still differs from its prediction by the loss of
-    // encoding. This limit (see forward_dct.h) lies just above that loss. Of the 101, 81 are for
-    // the 16 sums of 2 x 2 differences, each up to 9/4 quantisers, and 20 for the single
-    // differences.
+    // encoding. This limit, which forward_dct.h explains, lies just above that loss.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

@@ -57,9 +57,7 @@ struct PictureHeader {
     // The macroblocks of a kS picture are decoded like those of a kP picture, but intra ones don't
     // clear what earlier pictures have left in MacroblockGrid.
     enum Type { kI, kP, kB, kS } type = kI;
-    // How many seconds have begun since the last reference picture that is shown before this one,
-    // or since the group's time.
-    int seconds = 0;
+    int seconds = 0;    // Mpeg4Core::Clock says from when they count
     int ticks = 0;      // since the last second began
     bool coded = true;  // otherwise the picture repeats the one before
     int rounding = 0;
