@@ -46,7 +46,7 @@ class SetupRepository {
     virtual std::u16string file_of(int type) const = 0;
     // Loads a record; a missing file gives the defaults.
     uint16_t load(void* record, int type);
-    // The result for a type that has no record.
+    // The error for a call with wrong parameters.
     uint16_t refuse(int type) const { return IsValidType(type) ? kSetupFailed : kSetupNoType; }
 
     Cs lock_;

@@ -81,9 +81,7 @@ struct cfgSET_BACKSCHD_ITEM {
     uint8_t uMediaDevice = 0;
     SetupText szDeviceName{};
     SetupText szMediaPath{};
-    // Recordings: 1 always, 0x82 motion, 4 alarm, 0x100 pre-alarm, 0x200 audio, 0xFFFFFEF8 other
-    // events.
-    uint32_t uCtg = 0;
+    uint32_t uCtg = 0;       // RecordKind bits: which kinds of recordings are copied
     uint64_t cbCtgItem = 0;  // cameras
     ZN_SETUP_RECORD(cfgSET_BACKSCHD_ITEM)
 };

@@ -18,22 +18,21 @@ namespace zn {
 enum strmknd : int32_t { kStrmVideo = 0, kStrmAudio = 1 };
 
 enum strmst : int32_t {
-    kStrmLast = 1,   // the last block for a request: the reader stops after it
-    kStrmBlock = 2,  // an ordinary block
-    // The picture of a thumbnail. The pictures that are needed to decode it come before, as
-    // kStrmBlock. Readers treat both alike.
-    kStrmRangeEnd = 3,
-    kStrmNoFrame = 4,  // nothing more in the range; a feature item may tell the next frame's time
+    kStrmLast = 1,      // the last block for a request: the reader stops after it
+    kStrmBlock = 2,     // an ordinary block
+    kStrmRangeEnd = 3,  // the last block of a thumbnail; readers treat it like kStrmBlock
+    kStrmNoFrame = 4,   // nothing more in the range; a feature item may tell the next frame's time
 };
 
 enum strmdir : int32_t { kStrmBackward = 0, kStrmForward = 1 };
 
-// Types of feature items.
+// Types of feature items. Two mean something else in the last block of a backup: there,
+// kFtrVideoLoss says that some recordings were not read, and kFtrNextTime holds a LostRecordings.
 enum sfit : int32_t {
     kFtrOpaque = 1,      // bytes that go with a live frame
-    kFtrVideoLoss = 5,   // int32, 1: no signal; at a backup's end: some recordings were not read
+    kFtrVideoLoss = 5,   // int32, 1: no signal
     kFtrRecordType = 6,  // int32: record-type bits of a recorded frame
-    kFtrNextTime = 7,    // int64: next recorded frame's time; at a backup's end: LostRecordings
+    kFtrNextTime = 7,    // int64: next recorded frame's time
 };
 
 #pragma pack(push, 1)

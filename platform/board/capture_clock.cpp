@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongTurn = 20ms;
 constexpr unsigned kHelpers = 3;
-// How long sound that is due waits to be taken along with the next pictures, so that the thread
-// needn't wake for it alone. Consoles on other PCs play live sound half a second late, so they have
+// The thread takes sound up to this much late, together with the next pictures, so that it needn't
+// wake for sound alone. Consoles on other PCs play live sound half a second late, so they have
 // no gap.
 constexpr auto kSoundWaits = 150ms;
 constexpr int kBlockSamples = kBoardSoundGroups * kBoardSoundGroup;  // of one input

@@ -93,7 +93,8 @@ TEST(Drives, OnlyARecordersFolderTakesThePlaceOfOtherPrograms) {
     EXPECT_EQ(holder("zncswch"), "console");
     EXPECT_EQ(holder("res"), "console");
 
-    // On an installed PC both folders are the same, and a link in it must not be pointed to itself.
+    // On an installed PC, link_programs gets the same folder twice. It must leave the link `old` as
+    // it is, and not replace it by a link to itself.
     fs::rename(folder.path() + "/first", folder.path() + "/real");
     fs::create_symlink(folder.path() + "/real/zncswch", folder.path() + "/real/old");
     link_programs(folder.path() + "/real", folder.path() + "/real");

@@ -14,8 +14,8 @@ class SoundSource;
 class Microphone {
  public:
     // Null for a format that is not valid, and when the device does not open. Sound is taken from
-    // the first read on. A reader who is more than `blocks` blocks late loses sound. Here, a block
-    // of more than 0.1 s counts as 0.1 s.
+    // the first read on. A reader may lose sound when he is late by more than `blocks` blocks or
+    // `blocks` * 0.1 s, whichever is less.
     static std::unique_ptr<Microphone> open(const SoundFormat& format, size_t block_bytes,
                                             int blocks);
     ~Microphone();

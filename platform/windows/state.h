@@ -124,8 +124,8 @@ auto ask(HWND window, F f) {
     return found == s.windows.end() ? Answer() : f(*found->second);
 }
 
-// What is left of windows that are gone. The destructor hands the records of untaken messages to
-// their clean-up functions, answers the requests with 0, and removes the nameplates by which other
+// What is left of windows that are gone. The destructor calls the clean-up functions of messages
+// that nobody has taken, answers the requests with 0, and removes the nameplates by which other
 // programs find the windows in `named`.
 struct Leftovers {
     std::vector<MSG> messages;

@@ -19,7 +19,7 @@ constexpr uint32_t kTodayId = 14;
 
 struct Stepper {
     uint32_t id, drawing;
-    int place;  // from the left, or below 0 from the right
+    int place;  // 0 is the first from the left, -1 the first from the right
     void (Months::*step)();
     int32_t code;
 };

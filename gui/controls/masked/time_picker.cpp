@@ -73,8 +73,8 @@ void TimePicker::GetTime(utime& time) const {
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
     // A `time` in the year 0 only stands for a time of day. In zones with daylight time in January,
-    // the conversions let daylight time begin at 0:00 of utime's very first day, so the clock skips
-    // the first hour of that day. A time of day in that hour is therefore put on the second day.
+    // the first day of that year lacks the hour after 0:00. A time in that hour is put on the
+    // second day.
     if (local.wYear == 0 && passed_over) {
         localutime_to_utime(kDay + typed, time);
     } else if (passed_over) {

@@ -5,7 +5,7 @@
 
 namespace zn {
 
-// A control's type word is its CtrlType, which has kWndCtrl in it.
+// Bits of a window's type (SkinEngine::GetWndType). Every CtrlType includes kWndCtrl.
 constexpr uint32_t kWndFrame = 0x2000000;
 constexpr uint32_t kWndPanel = 0x4000000;
 constexpr uint32_t kWndCtrl = 0x8000000;

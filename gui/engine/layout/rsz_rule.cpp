@@ -8,8 +8,8 @@ namespace zn {
 
 int RszRule::InsertRule(int index, std::unique_ptr<RszItem> item) {
     if (!item || item->rule_.IsNotDefined()) return -1;
-    // A side that snaps names an item by its index. Indexes change when items come and go, so the
-    // side keeps the item's rule id instead.
+    // The value of a side that snaps to another item is that item's index. Replaces it by the
+    // item's rule id, because indexes change when items come and go.
     RcRule& rule = item->rule_;
     for (Rule* side : {&rule.left, &rule.top, &rule.right, &rule.bottom}) {
         if (!side->IsSnap()) continue;

@@ -1,5 +1,5 @@
 // Scales one plane of a picture to any size, with weights that fall off evenly from the middle of
-// each new sample. Every picture of every view goes through it, so it is made for that one job.
+// each new sample. Views scale every picture with it, so it is built for speed.
 #pragma once
 
 #include <cstdint>

@@ -183,9 +183,9 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // GetStream refuses the news if a stop comes after this line. If the stops were counted before
-    // the news was taken, a stop in between would make GetStream refuse frames that are newer than
-    // the stop. The recorder may never announce them again.
+    // A stop after this line makes GetStream refuse the frames of this news. A stop before EvtLock
+    // must not: the frames may be newer than that stop, and the recorder may never announce them
+    // again.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();

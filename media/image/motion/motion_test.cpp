@@ -192,12 +192,13 @@ TEST(ObjectWatch, ReportsChangesThreeSecondsApart) {
         is_bright = !is_bright;
         return ObjWch(watcher.get(), (is_bright ? bright : dark).data(), format, time);
     };
+    // ObjWch returns 1 when movement has begun or ended.
     EXPECT_EQ(moving(9'900), 0);  // the first frame is only kept, to compare the next with it
     EXPECT_EQ(moving(10'000), 1);
     EXPECT_EQ(moving(9'000), 0);
     EXPECT_EQ(moving(12'999), 0);
     EXPECT_EQ(moving(13'000), 0);  // also only kept: the first frame after the three seconds
-    EXPECT_EQ(moving(13'100), 0);  // still moving: only a change is reported
+    EXPECT_EQ(moving(13'100), 0);
     const auto still = [&](utime time) { return ObjWch(watcher.get(), dark.data(), format, time); };
     EXPECT_EQ(still(13'200), 1);
 

@@ -1,4 +1,4 @@
-// The desktop's clipboard, and the offers of data that it and drags carry.
+// The desktop's clipboard. Data that is copied there or dragged to a window is an Offer.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// A few numbers that all programs of the PC share, in a small mapped file of the root.
+// A few numbers that all programs of the PC share. They lie in a file in the root folder, which
+// each program maps into its memory.
 #pragma once
 
 #include <atomic>
@@ -19,8 +20,8 @@ struct SharedCounts {
     } lengths[26];
     // How much must stay free for recordings on each drive's disk (see keep_free()).
     std::atomic<uint64_t> kept_free[26];
-    // Where each drive was last recorded to, as hashes of the paths (see home.cpp); 0 when that
-    // isn't known.
+    // For each drive that has taken recordings, hashes of its folder and mount point at that time
+    // (see home.h). For other drives 0.
     struct Home {
         std::atomic<uint64_t> folder, mount_point;
     } homes[26];

@@ -79,10 +79,9 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         const double round = rim_coverage(depth_in_ellipse(x, y, a, b), ring);
         if (sweep >= kFullTurn) return round;
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
-        // `after` and `before` cover half planes. Their edges run on beyond the middle, where the
-        // edges of the slice end. So the half planes count only in the half of the ellipse that the
-        // slice points to, and the other half stays empty. When the slice is more than half a turn,
-        // the half that it points to is full, and they count only in the other.
+        // `after` and `before` each cover a half plane. A slice of up to half a turn is where both
+        // overlap, and lies in the half of the ellipse that it points to. A larger slice is all
+        // that either of them covers, and fills that half.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

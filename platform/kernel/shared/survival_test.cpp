@@ -1,4 +1,5 @@
-// Programs that are killed and stopped at any point, while others go on with the same names.
+// Programs are killed or stopped at any point, while others go on using kernel objects with the
+// same names.
 #include <gtest/gtest.h>
 
 #include <atomic>

@@ -34,6 +34,7 @@ struct Mail {
     uint32_t ticket;  // the asking program's number for its question
     int32_t answer;
 };
+// A page of the mailbox's pipe holds exactly 128 mails.
 static_assert(sizeof(Mail) == 32,
               "programs of different builds may meet, and a page holds whole ones");
 

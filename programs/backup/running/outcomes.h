@@ -15,15 +15,14 @@ class BakOutcomes {
     explicit BakOutcomes(Background& background);
 
     // How the last backup of this entry of the schedule has ended, or with "" the last export. Null
-    // before the first. When missed nights are made up for, the latest is copied first. The backup
-    // of an earlier night, which follows, counts as the last one only if it has failed.
+    // before the first.
     const BackupOutcome* last(const std::u16string& entry) const;
     // The runs of each entry that have had their turn.
     std::map<std::u16string, BakTurns>& turns() { return turns_; }
     // The recorder's schedule has these entries now. A new entry gets no run from before `now`.
     void Follow(const std::vector<std::u16string>& entries, utime now);
-    // For a timer: treats an entry as new if all its turns were noted while the clock was ahead.
-    // Its next run is then the first one after `now`.
+    // For a timer. After the clock was put back, all turns of an entry may lie in the future. Such
+    // an entry counts as new.
     void begin_anew(utime now);
     // Call this before the job leaves the list. If the console is killed in between, the next one
     // takes up the job again, and notes its outcome anew.

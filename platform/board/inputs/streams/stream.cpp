@@ -123,12 +123,12 @@ class Stream::Reading {
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
         const bool is_list = std::string_view(format_->iformat->name).starts_with("hls");
         const bool is_whole = format_->pb && format_->duration > 0;
-        // The play list of a camera that has ended must not count as a clip: its last seconds would
-        // be played again and again in the place of the camera.
+        // Once a camera's play list has ended, it is refused. Otherwise its last seconds would be
+        // played again and again.
         stream_.is_live_list_ |= is_list && !is_whole;
         if (stream_.is_live_list_ && is_whole) return AVERROR_EOF;
-        // A file on a web server is a clip, too. So is a play list, because it brings several
-        // seconds at once.
+        // A file on a web server is played like a clip. So is every play list, even a camera's,
+        // because it brings several seconds at once.
         is_clip_ = stream_.source_.kind == Source::Kind::kClip || is_whole || is_list;
         // H.265 pictures before the first key picture are left out, because they would be decoded
         // to a grey mess. Other decoders hold them back themselves.
