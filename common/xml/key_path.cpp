@@ -218,7 +218,8 @@ static int set_values(XmlHandle document, const char16_t* path, const char16_t* 
     if (!element) return kXmlNoDocument;
     std::u16string text;
     Data2Str(type, text, values, count);
-    // Removes the blank that Data2Str puts after the last boolean.
+    // Removes the blank that Data2Str puts after the last boolean. Only schema.cpp writes it into
+    // files.
     if (type == kValueBool && !text.empty()) text.pop_back();
     return element->set_attribute(name, text) ? kXmlDone : kXmlNoElement;
 }

@@ -34,8 +34,8 @@ struct Sample {
     const char* name;
     PacketBytes written, expected;
     size_t least;  // how many bytes of `expected` are enough for a body
-    // Whether the body answers a search. Then four more bytes at the end say that the search has
-    // failed.
+    // Whether the body answers a search in the tills' receipts. Then four more bytes at the end say
+    // that the search has failed.
     bool fails_by_length;
     std::function<std::optional<PacketBytes>(PacketView)> read_and_write;
 };

@@ -45,8 +45,9 @@ class UptpServer : public UptpCommon {
 
     // Begin and end an upgrade at the PC itself. There is one upgrade at a time: between these two
     // calls, and from WM_ZNUPGREMOTE_COMPLETED until the message kUptpInstallCompleted or
-    // kUptpInstallFailed, each further package is answered "failed". The agent deletes the package
-    // first, because on that message the server reserves disk space for the next one.
+    // kUptpInstallFailed, each further package is answered "failed". Before the agent sends that
+    // message, it deletes the package, because the server then reserves the disk space for the next
+    // one.
     bool BeginUpgrade() { return !upgrading_.exchange(true); }
     void EndUpgrade() { upgrading_ = false; }
 

@@ -14,7 +14,7 @@ enum CtxEvent : uint32_t {
     kCtxLoginFailed = 3,     // LoginFailure
     kCtxAdded = 7,
     kCtxCurrentChanged = 8,  // the ipkey that was current before
-    kCtxRemoved = 9,         // the AppCtx, deleted after the call with its media processes
+    kCtxRemoved = 9,         // the AppCtx; it and its media processes are deleted after the call
     kCtxMediaStarted = 10,   // MediaResult
     kCtxMediaStepped = 11,   // MediaResult
     kCtxMediaMoved = 12,     // MediaResult

@@ -20,7 +20,7 @@ void choose(const SkinEngine& panel, ControlId box, Param value);
 // Chooses the entry with that value, or no entry when the box lacks it.
 void choose_if_listed(const SkinEngine& panel, ControlId box, Param value);
 // The value of the chosen entry, or `otherwise` when none is chosen. To keep a stored value that
-// the box lacks, pass it as `otherwise`.
+// the box lacks, show it with choose_if_listed(), and pass it here as `otherwise`.
 int32_t chosen(const SkinEngine& panel, ControlId box, int32_t otherwise);
 
 }  // namespace zn

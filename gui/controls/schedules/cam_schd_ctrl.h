@@ -1,7 +1,7 @@
 // A plan of the day in a few named rows, each a sequence of coloured spans. The user drags across
 // some hours of one row, and the owner then stamps a type on them. The arrow keys choose an hour,
 // with Shift several, and the space bar has them stamped. The functions of DayPlan add and remove
-// spans. They treat two times in the same pixel as equal.
+// spans. They treat two times in the same pixel as equal, unless a pixel holds more than an hour.
 #pragma once
 
 #include <map>

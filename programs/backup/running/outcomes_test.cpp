@@ -7,8 +7,8 @@
 namespace zn {
 namespace {
 
-// The entry is added while the clock is ahead, on day 9. When the clock is right again, the entry
-// counts as new on day 2, and no longer on day 3.
+// An entry that counts as new gets a turn for the present day. This one is added while the clock is
+// ahead, on day 9. With the right clock, it counts as new on day 2, and no longer on day 3.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

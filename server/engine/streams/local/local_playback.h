@@ -18,7 +18,8 @@ class LocalPlayback {
     // played whole if its latest picture lies in the range: if the range begins at 12:00:05, a
     // group from 12:00:04 to 12:00:06 is played back to 12:00:04.
     struct Group {
-        utime time = 0;                // decides whether the group lies in the range
+        // Of its latest picture. In the camera's first group, of the picture that comes next.
+        utime time = 0;
         bool after_key_frame = false;  // false in the camera's first group
     };
 

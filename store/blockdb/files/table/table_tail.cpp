@@ -24,8 +24,9 @@ TableFileDesc describe(const TableFileHeader& header) {
             .file_size = kRecordsStart + header.used};
 }
 
-// Whether the header can be right for a file whose first record is `first`. Its `first_time` may be
-// later than that record: when the beginning of a recording is deleted, only the header changes.
+// Whether the header can be right for a file whose first record is `first`. By the header, the
+// recording may begin after that record, and end before the last one: when its beginning or end is
+// deleted, only the header changes.
 static bool can_be_true(const TableFileHeader& header, const RecordHead& first, int64_t end) {
     return header.record_count > 0 && header.used <= end && header.first_number == first.number &&
            header.last_number >= first.number && header.first_time >= first.time &&
