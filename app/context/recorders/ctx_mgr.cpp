@@ -22,7 +22,8 @@ int CreateCtxMgr(CtxMgr* manager) {
 
 CtxMgr* GetCtxMgr() { return the_manager; }
 
-// The manager deletes itself when its window has been destroyed: see PostNcDestroy.
+// Destroying the window deletes the manager (see PostNcDestroy). When the handler of a poll's event
+// calls this, the manager lives until that poll ends.
 void DestroyCtxMgr() {
     if (the_manager) the_manager->RemAllCtx();
     if (CtxMgr* const manager = std::exchange(the_manager, nullptr)) {

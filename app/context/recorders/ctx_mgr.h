@@ -50,8 +50,10 @@ class CtxMgr : public Wndless {
     // The stored recorder of that address and port, or with a null address all of them.
     int ConnectSvrListMgr(const char16_t* address, uint32_t port, int reload);
 
-    int RemCtx(ipkey key);  // does not end the tries for a lost recorder
-    void RemAllCtx();       // also ends all tries
+    // Removes a recorder from the map. If its connection is already lost, the manager tries to
+    // connect to it again.
+    int RemCtx(ipkey key);
+    void RemAllCtx();  // also ends all tries
 
     // ---- The map
     const CtxMap& GetCtxMap() const { return contexts_; }
