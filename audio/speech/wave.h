@@ -1,12 +1,12 @@
 // Wave files with plain samples. Paths are suite paths ("C:\a.wav"), in UTF-8.
 //
 //     0  "RIFF"     4  length of the file - 8
-//     8  "WAVEfmt " 16  16
+//     8  "WAVEfmt " 16  length of the format (16)
 //    20  the format
 //    36  "data"    40  length of the samples
 //    44  the samples
 //
-// Files with other chunks are read too. The two lengths are written when the file is closed.
+// Files with other chunks are read too. Closing the file writes the lengths at 4 and 40.
 #pragma once
 
 #include <memory>

@@ -2,9 +2,8 @@
 // that it shows. Also the encoder qualities, and the picture that stands for a camera without a
 // signal.
 //
-// A picture is stored in the size that the recorder's settings name, whatever size the camera
-// delivers. So its resolution code, which goes with it everywhere, also tells the shape in which it
-// is to be shown.
+// A recorder scales every picture to the size that its settings name, even if that distorts it. So
+// the picture's resolution code also tells the shape in which to show it.
 #pragma once
 
 #include "common/types.h"

@@ -65,7 +65,7 @@ void share_log_out() {
     post_message(HWND_BROADCAST, g_uLoginMsg, GetZnAppId(), IpcComm::kNoItem);
 }
 
-// Changes the login at the local recorder even while the console shows another one, such as a
+// Changes the login at the local recorder even while this console shows another recorder or a
 // backup folder. Otherwise a user who has logged out would keep his rights at the local recorder.
 AppCtx* follow_login(Param sender, Param item) {
     CtxMgr* const manager = GetCtxMgr();

@@ -14,7 +14,7 @@ class Edit : public NativeCtrl<CEdit> {
  public:
     Edit() : Skinned(kCtrlEdit) {}
 
-    // Both change the edit's drawing, and so all edits that share the drawing.
+    // Both set colours in the edit's Drawing. Other edits that use the same Drawing get them, too.
     void SetColor(COLORREF text, COLORREF background);
     void SetFocusColor(COLORREF text, COLORREF background);
 

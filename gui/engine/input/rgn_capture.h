@@ -29,7 +29,7 @@ class RgnCapture {
                uint32_t buttons = MK_LBUTTON);
     int AddRgn(uint32_t id, const POINT* points, int count, int over_capture = 0,
                int non_client = 0, uint32_t buttons = MK_LBUTTON);
-    // 0 when there is no region of that id and shape.
+    // 0 for an unknown id, and when a rectangle is given for a polygon or the reverse.
     int SetRgn(uint32_t id, const RECT& rect);
     int SetRgn(uint32_t id, const POINT* points, int count);
     void RemRgn(uint32_t id);

@@ -90,8 +90,9 @@ enum HostEvent : uint32_t {
 constexpr uint32_t WM_IME_COMPOSITION = 0x010F;
 
 // Input in the form in which it is posted. `message` is WM_MOUSEMOVE, a press or release such as
-// WM_LBUTTONDOWN, or WM_MOUSEWHEEL with `turn` in parts of WHEEL_DELTA. The router (routing.cpp)
-// finds out whether it becomes a double click or one of the WM_NC messages.
+// WM_LBUTTONDOWN, or WM_MOUSEWHEEL. Only the wheel has a `turn`: WHEEL_DELTA for each notch. The
+// router (routing.cpp) finds out whether the input becomes a double click or one of the WM_NC
+// messages.
 inline MSG mouse_input(HWND window, uint32_t message, POINT at, uint32_t keys, int turn = 0) {
     return {window, message, turn, 0, nullptr, message_clock(), at, keys};
 }

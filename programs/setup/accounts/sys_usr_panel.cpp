@@ -214,8 +214,8 @@ void SysUsrPanel::OnUser(NMHDR* change, Param*) {
         choose_account(group_, row_text(*this, kUserList, row));
 }
 
-// A click on the chosen group leads back to it from one of its members. A click below the rows
-// chooses no group.
+// While a user of the chosen group is shown, a click on that group shows the group again. A click
+// below the rows chooses no group.
 void SysUsrPanel::OnGroupClick(NMHDR* click, Param*) {
     const int row = reinterpret_cast<const NMLISTVIEW*>(click)->iItem;
     choose_account(row_text(*this, kGroupList, row), u"");
@@ -346,8 +346,7 @@ void SysUsrPanel::read_group() {
     read_rights(*this, group.rights);
 }
 
-// The number in the field, or the old one when the field is empty. With 1 instead, the password
-// would end tomorrow.
+// An empty field keeps the old number. If it counted as 1, the password could expire tomorrow.
 int64_t SysUsrPanel::typed_validity(const ZNUSER& user) const {
     const int64_t typed = read_number(*this, kAmount, 0);
     return std::max<int64_t>(1, typed ? typed : user.password_validity);

@@ -25,8 +25,8 @@ void add_start_to(ZnHashMD5& hash, std::span<const uint8_t> bytes) {
     add_to(hash, bytes.subspan(kDigestPlace + sizeof(Digest)));
 }
 
-// Reads a schema in pieces. After years it has 100 MB, and reading it at once would take more time
-// than all the rest of the start.
+// Reads a schema in pieces. After years it has 100 MB, and filling one buffer of that size would
+// more than double the time that the recorder needs to start.
 class Reader {
  public:
     Reader(const SchemaSource& source, uint64_t size) : source_(source), unread_(size) {}

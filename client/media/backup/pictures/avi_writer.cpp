@@ -25,8 +25,8 @@ RECT place_in(SIZE film, SIZE shape) {
     return {place.left & ~1, place.top & ~1, place.right & ~1, place.bottom & ~1};
 }
 
-// A step with sound takes a second. One without sound begins where the step before has ended, but
-// at most a second before its first picture, and ends with its last picture.
+// How long a step lasts in the film, in ms: with sound always a second, otherwise as long as in the
+// recording.
 int64_t length_of(const SyncUnit& step) {
     return step.sound ? kSecond : std::max<int64_t>(step.end - step.start, 1);
 }

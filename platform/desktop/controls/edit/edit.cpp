@@ -15,7 +15,8 @@ namespace platform {
 namespace {
 
 constexpr int kUsualLimit = 30'000;
-// For a field without WS_BORDER: its skin's own border holds the padding.
+// At both sides of the text in a field without WS_BORDER. The border that the skin paints around
+// such a field already contains the usual padding.
 constexpr int kMargin = 2;
 constexpr int kCaretWidth = 1;
 
@@ -145,7 +146,7 @@ void CEdit::focus_event(bool has_it, HWND) {
 }
 
 RECT CEdit::view() const {
-    const bool bare = has_style(WS_BORDER);
+    const bool bare = has_style(WS_BORDER);  // without a skin
     const RECT inner = inflated(client(), bare ? -kTextPadding : -kMargin, 0);
     if (has_style(ES_MULTILINE)) return inflated(inner, 0, bare ? -kTextPadding / 2 : 0);
     const int top = (height_of(inner) - line_height()) / 2;

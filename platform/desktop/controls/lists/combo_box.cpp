@@ -141,7 +141,7 @@ Param CComboBox::Field::DefWindowProc(uint32_t message, Param wParam, Param lPar
     return answer;
 }
 
-// A box without WS_BORDER needs no padding here, because its skin's own border holds that.
+// Only a box with WS_BORDER needs padding here. The border that a skin paints includes it.
 int CComboBox::button_width() const {
     return kButtonWidth + (has_style(WS_BORDER) ? kTextPadding : 0);
 }
