@@ -26,7 +26,7 @@ constexpr char kNewDriveTable[] =
 #
 #     letter: kind folder [label=TEXT] [limit=SIZE] [usb] [format] [mounted] [off]
 #
-# letter   D to Y. A: and B: take recordings, but no backups
+# letter   D to Y; A and B also work, but only for recordings
 # kind     fixed, removable, network or disc. Recordings go to fixed drives. A network folder (NAS)
 #          for backups must be called removable, because drives called network take no backups
 # folder   where the files of the drive lie; one that does not begin with / lies beside this file,

@@ -21,8 +21,8 @@ constexpr char kFirstText[] =
 # number  1 to 255: the port's name in the settings of PTZ cameras, keypads, tills and the alarm box
 # device  the user who runs the suite must be allowed to use it (the group "dialout"). A USB adapter
 #         keeps its name below /dev/serial/by-id wherever and whenever it is plugged in
-# usb     it counts as a USB port although the system does not say so. The second USB port is taken
-#         for a controller that switches the three COM numbers after it to RS-422 or RS-485
+# usb     it counts as a USB port although the system does not say so. The suite takes the second USB
+#         port for a controller that switches the next three COM ports to RS-422 or RS-485
 #
 # For example:
 #
