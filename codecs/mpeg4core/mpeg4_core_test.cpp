@@ -42,7 +42,7 @@ TEST_P(Streams, DecodeAsLibavcodecDoes) {
     }
     expect(peer.decode(nullptr));
 
-    // `shown` begins with one black picture, and lacks the last one.
+    // Each picture is shown one block late, so shown[0] is black, and the last picture is missing.
     ASSERT_EQ(expected.size(), shown.size());
     for (size_t i = 1; i < shown.size(); ++i)
         EXPECT_GT(zntest::likeness(shown[i], expected[i - 1]), 45) << "picture " << i;

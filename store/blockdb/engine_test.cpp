@@ -759,8 +759,7 @@ TEST_F(Engine, EachCameraKeepsHalfOfWhatASmallDriveCanHold) {
     }
 }
 
-// Other programs have filled the drives so far that less room is left than overwriting frees in one
-// step on large drives.
+// Overwriting frees kOverwriteStep at once on a large drive. Here that would delete all recordings.
 TEST_F(Engine, KeepsMinutesOfEachCameraOnDrivesWithLittleRoom) {
     constexpr uint64_t kRoom = 60 * kMiB;
     constexpr int kCameras = 16, kFrame = 128 * 1024, kPossible = 2 * kRoom / kCameras / kFrame;
@@ -920,8 +919,8 @@ TEST_F(Engine, DeletesLaterRecordingsOnADriveThatWasAwayWhenItIsBack) {
     EXPECT_EQ(Play(0), Seconds(6, 7));
 
     {
-        // Deleting months takes minutes. Pictures that were recorded there meanwhile would be
-        // deleted, too.
+        // The lock imitates a long deletion on the drive that is back. Meanwhile the camera must
+        // not record there, because its new pictures would be deleted, too.
         const CsGuard guard(away.cut_lock);
         drives_->Attach(u'D', 4000 * kMiB);
         EXPECT_TRUE(eventually([&] { return !away.has_failed(); }));

@@ -24,8 +24,7 @@ struct tagBakZnbParam {
     uint32_t oem = 0;
     // A program that is copied beside the backup, if it exists.
     ZnStringW viewer_source, viewer_name;
-    // 1 when this program is kAppBackupServer. Then the writer makes no database, and each native
-    // backup fails.
+    // 1 when this program is kAppBackupServer, which can't make native backups: each of them fails.
     int32_t is_backup_server = 0;
     uint32_t address = 0, port = 0;
     ZnStringW recorder_name;
@@ -76,8 +75,7 @@ struct BakupItem {
     uint64_t size = 0;    // expected
     ZnStringW path;       // the folder that is written
     ZnStringW device_name;
-    ZnStringW date_format;  // of the stamps on pictures: date and time
-    ZnStringW time_format;
+    ZnStringW date_format, time_format;  // for the stamps on pictures
     tagBakZnbParam native;
     tagBakAviParam avi;
     tagBakSfxParam package;

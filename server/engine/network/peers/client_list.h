@@ -77,8 +77,9 @@ class ClientList {
     // being recorded.
     void SetVisible(ZnClient& client, uint32_t cameras);
 
-    // Another PC takes a place with its first login, and keeps it until the last connection that
-    // has logged in from there is gone. Consoles are told how many are taken.
+    // At most `most` other PCs may be logged in at once. A PC takes one of these places with its
+    // first login, and keeps it until its last connection that has logged in is gone. Consoles are
+    // told how many places are taken.
     enum class Place { kNone, kShared, kNew };
     Place TakePlace(uint32_t address, uint32_t most);
     bool LeavePlace(uint32_t address);  // true when it is free now
