@@ -42,7 +42,8 @@ TEST_P(Streams, DecodeAsLibavcodecDoes) {
     }
     expect(peer.decode(nullptr));
 
-    // Each picture is shown one block late, so shown[0] is black, and the last picture is missing.
+    // The first block doesn't show its picture yet, so shown[0] is black, and the last picture is
+    // missing.
     ASSERT_EQ(expected.size(), shown.size());
     for (size_t i = 1; i < shown.size(); ++i)
         EXPECT_GT(zntest::likeness(shown[i], expected[i - 1]), 45) << "picture " << i;

@@ -75,7 +75,8 @@ struct BakupItem {
     uint64_t size = 0;    // expected
     ZnStringW path;       // the folder that is written
     ZnStringW device_name;
-    ZnStringW date_format, time_format;  // for the stamps on pictures
+    // `date_format` is the pattern for date and time on pictures. `time_format` has no effect.
+    ZnStringW date_format, time_format;
     tagBakZnbParam native;
     tagBakAviParam avi;
     tagBakSfxParam package;

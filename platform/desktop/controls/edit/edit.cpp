@@ -15,8 +15,8 @@ namespace platform {
 namespace {
 
 constexpr int kUsualLimit = 30'000;
-// At both sides of the text in a field without WS_BORDER. The border that the skin paints around
-// such a field already contains the usual padding.
+// At both sides of the text in a field without WS_BORDER. The usual padding lies outside such a
+// field, in the border that its skin or its parent paints.
 constexpr int kMargin = 2;
 constexpr int kCaretWidth = 1;
 

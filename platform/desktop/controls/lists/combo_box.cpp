@@ -141,7 +141,8 @@ Param CComboBox::Field::DefWindowProc(uint32_t message, Param wParam, Param lPar
     return answer;
 }
 
-// Only a box with WS_BORDER needs padding here. The border that a skin paints includes it.
+// Only a box with WS_BORDER needs padding here, because it has no skin. The border that a skin
+// paints includes the padding.
 int CComboBox::button_width() const {
     return kButtonWidth + (has_style(WS_BORDER) ? kTextPadding : 0);
 }

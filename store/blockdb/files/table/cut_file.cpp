@@ -33,8 +33,8 @@ std::optional<TableFileDesc> cut_file_after(const std::u16string& path, TableFil
                                             utime time) {
     BDBTableFileReader reader;
     BDBRecordBuffer last;
-    // `desc` may already end at `time`. With that end, the reader would report the records after
-    // `time` as unreadable.
+    // `desc` may already end at `time`, while its `last_number` still counts the records after
+    // that. With that end, the reader would report these records as unreadable.
     desc.last_time = kLatestTime;
     if (reader.Open(path, desc) != kStoreOk) return {};
     reader.SeekBackward(time);
