@@ -1,6 +1,8 @@
 // Recordings as consoles get them, over the network and in shared memory.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
+
+#include <map>
 
 #include "common/time/clocks.h"
 #include "media/core/local/local_source.h"
@@ -31,7 +33,9 @@ class Summary {
         if (block.camera == camera_ && number == last_ + step) {
             run_ = "-" + std::to_string(number);
         } else {
-            Append((block.camera == kFront ? "F" : "B") + std::to_string(number));
+            const std::map<int, std::string> kNames = {
+                {kFront, "F"}, {kBack, "B"}, {kDoor, "D"}, {kYard, "Y"}};
+            Append(kNames.at(block.camera) + std::to_string(number));
         }
         camera_ = block.camera;
         last_ = number;
@@ -233,6 +237,10 @@ TEST_F(Playing, PlaybackInSharedMemory) {
         EXPECT_EQ(summary.text(), row.stream);
         EXPECT_EQ(summary.next, row.next) << row.stream;
     }
+    // The pictures of the door need its key frame 36010. It comes although the yard has left the
+    // range earlier, after its own key frame 36015.
+    source->Start(1 << kDoor | 1 << kYard, at(36'017), at(36'016), kStrmBackward, 0);
+    EXPECT_THAT(Take(*source).text(), testing::HasSubstr("D36010 "));
     source->Step(kFrontBit, at(13), 0, kStrmBackward, 0, 0);
     EXPECT_EQ(Take(*source).text(), "F13-10!1");
     source->GoTo(kFrontBit | kBackBit, at(23) + 1, at(24), 1, 0);

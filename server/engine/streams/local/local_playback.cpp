@@ -27,7 +27,7 @@ void LocalPlayback::Serve(shsreq request) {
             outlet_.Empty(stopped);
             cameras_ &= ~stopped;
             for (int camera = 0; camera < kMostCameras; ++camera) {
-                if (stopped & camera_bit(camera)) groups_[camera] = {};
+                if (stopped & camera_bit(camera)) groups_[camera] = 0;
             }
             return;
         }
@@ -116,10 +116,8 @@ bool LocalPlayback::IsBeyondRange(int camera) {
     const utime time = heads_.frame(camera).time;
     if (direction_ == kStrmForward) return end_ != 0 && time > end_;
     const uint8_t last_kind = last_kinds_[camera];
-    if (Group& group = groups_[camera]; is_key(last_kind) || !group.after_key_frame) {
-        group = {time, is_key(last_kind)};
-    }
-    const auto is_in_range = [&](const Group& group) { return group.time && group.time >= end_; };
+    if (is_key(last_kind) || !groups_[camera]) groups_[camera] = time;
+    const auto is_in_range = [&](utime latest) { return latest && latest >= end_; };
     const bool needs_key_frame = last_kind != 0 && !is_key(last_kind);
     return !needs_key_frame && std::ranges::none_of(groups_, is_in_range);
 }
@@ -129,7 +127,7 @@ void LocalPlayback::Advance(int camera) {
         heads_.Advance(camera, direction_ == kStrmForward, outlet_.heard() >> camera & 1);
     if (result == kStoreOk) return;
     cameras_ &= ~camera_bit(camera);
-    groups_[camera] = {};
+    groups_[camera] = 0;
     if (is_read_error(result)) {
         ctx_.log().WriteLog(kLogNormal, kLogDb,
                             u"%s: playback query by next failed.(Error Code: 0x%08x)",

@@ -14,15 +14,6 @@ class LocalPlayback {
     void Run();
 
  private:
-    // A key frame and the pictures that need it, while a camera plays them backwards. A group is
-    // played whole if its latest picture lies in the range: if the range begins at 12:00:05, a
-    // group from 12:00:04 to 12:00:06 is played back to 12:00:04.
-    struct Group {
-        // Of its latest picture. In the camera's first group, of the picture that comes next.
-        utime time = 0;
-        bool after_key_frame = false;  // false in the camera's first group
-    };
-
     void Serve(shsreq request);
     void Step();
     void Goto();
@@ -43,7 +34,11 @@ class LocalPlayback {
     uint32_t cameras_ = 0;  // cameras that have more to send
     utime end_ = 0;         // 0: open
     strmdir direction_ = kStrmForward;
-    std::array<Group, kMostCameras> groups_;
+    // While a camera plays backwards: the latest picture of its current group, which is a key frame
+    // with the pictures that need it. 0 before its first picture. A group is played whole if this
+    // picture lies in the range: if the range begins at 12:00:05, a group from 12:00:04 to 12:00:06
+    // is played back to 12:00:04.
+    std::array<utime, kMostCameras> groups_{};
     std::array<uint8_t, kMostCameras> last_kinds_{};  // of what was written; 0 for nothing
     struct NextData {
         int camera;
