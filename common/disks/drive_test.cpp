@@ -71,18 +71,25 @@ TEST(DriveFormat, EmptiesOnlyADriveThatMayBe) {
     platform::detach_drive(u'F');
 }
 
+// The formatted drive's folder may be a link to where the other drive lies.
 TEST(DriveFormat, SparesADriveInItsFolderThatWasTakenOff) {
-    zntest::TempFolder folder;
-    platform::Drive drive{u'F', DriveKind::kFixed, false, true, u"", folder.path(), 0};
-    platform::Drive inner{u'G', DriveKind::kRemovable, true, false, u"", folder.path() + "/g", 0};
-    std::filesystem::create_directory(inner.folder);
-    ASSERT_TRUE(platform::set_drive(drive) && platform::set_drive(inner));
-    ASSERT_TRUE(fs_create_file(u"G:\\backup", "", 0) && fs_create_file(u"F:\\old", "", 0));
+    const zntest::TempFolder folder;
+    const std::string real = folder.path() + "/real", link = folder.path() + "/link";
+    std::filesystem::create_directories(real + "/copies/g");
+    std::filesystem::create_symlink(real, link);
+    const std::string inner = real + "/copies/g";
+    ASSERT_TRUE(platform::set_drive({u'G', DriveKind::kRemovable, true, false, u"", inner, 0}));
+    ASSERT_TRUE(fs_create_file(u"G:\\backup", "", 0));
     ASSERT_TRUE(platform::detach_drive(u'G'));
-    EXPECT_EQ(format('F'), 'F');
-    EXPECT_TRUE(StgFormat::IsComplete());
-    EXPECT_FALSE(fs_is_exist(u"F:\\old"));
-    EXPECT_TRUE(fs_is_exist(u"F:\\g\\backup"));
+    for (const std::string& outer : {real, link}) {
+        SCOPED_TRACE(outer);
+        ASSERT_TRUE(platform::set_drive({u'F', DriveKind::kFixed, false, true, u"", outer, 0}));
+        ASSERT_TRUE(fs_create_file(u"F:\\copies\\old", "", 0));
+        EXPECT_EQ(format('F'), 'F');
+        EXPECT_TRUE(StgFormat::IsComplete());
+        EXPECT_FALSE(fs_is_exist(u"F:\\copies\\old"));
+        EXPECT_TRUE(fs_is_exist(u"F:\\copies\\g\\backup"));
+    }
     platform::detach_drive(u'F');
 }
 

@@ -27,22 +27,24 @@ struct Content {
     bool whole = true;                 // every folder could be read
 };
 
-void collect(const std::string& folder, const std::set<std::string>& spared, Content& content) {
+// False when something in the folder is spared, so that the folder must stay.
+bool collect(const std::string& folder, const std::set<std::string>& spared, Content& content) {
     const auto names = read_folder(folder);
-    if (!names) {
-        content.whole = false;
-        return;
-    }
+    if (!names) return content.whole = false;
+    bool all = true;
     for (const std::string& name : *names) {
         const std::string path = folder + '/' + name;
-        if (spared.contains(path)) continue;
-        if (!is_real_folder(path)) {
+        if (spared.contains(path)) {
+            all = false;
+        } else if (!is_real_folder(path)) {
             content.files.push_back(path);
-            continue;
+        } else if (collect(path, spared, content)) {
+            content.folders.push_back(path);
+        } else {
+            all = false;
         }
-        collect(path, spared, content);
-        content.folders.push_back(path);
     }
+    return all;
 }
 
 // Whether one folder lies in the other, whatever links lead there.
@@ -73,7 +75,14 @@ Content content_of(const Drive& drive) {
     content.whole = table.has_value();
     // In "lost+found", some file systems keep what a repair finds. Only the system can remove it.
     std::set<std::string> spared = {drive.place + "/lost+found"};
-    for (const Drive& other : parse_drives(table.value_or(""))) spared.insert(other.folder);
+    // The drive's folder may be a link, while another drive's line names the real place.
+    std::error_code error;
+    const std::string place = std::filesystem::canonical(drive.place + '/', error).string() + '/';
+    for (const Drive& other : parse_drives(table.value_or(""))) {
+        spared.insert(other.folder);
+        if (other.folder.starts_with(place))
+            spared.insert(drive.place + '/' + other.folder.substr(place.size()));
+    }
     collect(drive.place, spared, content);
     return content;
 }

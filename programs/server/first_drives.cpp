@@ -1,5 +1,7 @@
 #include "programs/server/first_drives.h"
 
+#include <ctype.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -158,7 +160,7 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
         return take_all(drives, why_not);
     }
     for (const char c : letters) {
-        if (std::string_view(":;, ").find(c) != std::string_view::npos) continue;
+        if (!isalnum(static_cast<unsigned char>(c))) continue;  // as in "D:, E:"
         const uint32_t letter = platform::drive_letter(c);
         const auto drive = std::ranges::find(drives, letter, &DB_ALLOC_ITEM::letter);
         if (drive == drives.end() || drive->role != 0) {

@@ -237,10 +237,10 @@ TEST_F(Playing, PlaybackInSharedMemory) {
         EXPECT_EQ(summary.text(), row.stream);
         EXPECT_EQ(summary.next, row.next) << row.stream;
     }
-    // The pictures of the door need its key frame 36010. It comes although the yard has left the
-    // range earlier, after its own key frame 36015.
-    source->Start(1 << kDoor | 1 << kYard, at(36'017), at(36'016), kStrmBackward, 0);
-    EXPECT_THAT(Take(*source).text(), testing::HasSubstr("D36010 "));
+    // The pictures of the door need its key frame 24010. It comes although the yard has left the
+    // range earlier, after its own key frame 24015.
+    source->Start(1 << kDoor | 1 << kYard, at(24'017), at(24'016), kStrmBackward, 0);
+    EXPECT_THAT(Take(*source).text(), testing::HasSubstr("D24010 "));
     source->Step(kFrontBit, at(13), 0, kStrmBackward, 0, 0);
     EXPECT_EQ(Take(*source).text(), "F13-10!1");
     source->GoTo(kFrontBit | kBackBit, at(23) + 1, at(24), 1, 0);

@@ -132,8 +132,8 @@ void ServedRecorder::RecordEarlierDays() {
     recording.Run(kFront, noon(), 100, true);
     recording.Run(kBack, noon() + kTick / 2, 100);
     recording.Run(kFront, noon() + 30 * kMinute, 20);
-    recording.Run(kDoor, noon() + kHour, 20);
-    recording.Run(kYard, noon() + kHour + 5 * kTick, 20);
+    recording.Run(kDoor, noon() + 40 * kMinute, 20);
+    recording.Run(kYard, noon() + 40 * kMinute + 5 * kTick, 20);
 }
 
 void ServedRecorder::ShowClip() const {

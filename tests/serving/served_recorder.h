@@ -20,8 +20,8 @@ inline const std::u16string kOwner = u"owner";  // has every right
 //
 //   kFront   20 pictures from earlier()   100 from noon(), with sound   20 from noon() + 30 minutes
 //   kBack                                 100 from noon() + kTick / 2
-//   kDoor                                  20 from noon() + 1 hour
-//   kYard                                  20 from noon() + 1 hour + 5 * kTick
+//   kDoor                                  20 from noon() + 40 minutes
+//   kYard                                  20 from noon() + 40 minutes + 5 * kTick
 constexpr int kFront = 3, kBack = 5, kDoor = 8, kYard = 9;
 constexpr uint64_t kFrontBit = 1 << kFront, kBackBit = 1 << kBack, kEveryCamera = 0xFFFF;
 constexpr utime kTick = 100;
