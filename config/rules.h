@@ -29,10 +29,11 @@ utime next_time_sync(const cfgSET_TIMESYNCSCHD& schedule, utime last);
 
 // How long to record before or after an event: as set, but 2 seconds at least unless it is 0.
 uint32_t event_seconds(uint32_t seconds);
-// Whether the time of day `now` lies in a zone's range; all in ms. The range may go past midnight.
-// Equal times stand for the whole day.
+// Whether the time of day `now` lies between `start` and `end`; all in ms. The range may go past
+// midnight, as from 22:00 to 6:00. Equal times stand for the whole day.
 bool holds_time(int64_t start, int64_t end, int64_t now);
-// The zone that the motion schedule puts in force at `now`; null when the camera has no such zone.
+// The detection zone that the motion schedule puts in force at `now`; null when the camera has no
+// such zone.
 const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
                                           int64_t now);
 

@@ -109,8 +109,7 @@ Local local_of(utime time, const TIME_ZONE_INFORMATION& zone) {
 }
 
 // When the clock shows a reading twice, the earlier one is meant, in daylight time. A reading that
-// the clock skips counts as standard time: 2:00 is the moment of the change, when the clock shows
-// 3:00, and 2:30 is 3:30.
+// the clock skips counts as standard time: when the clock goes from 2:00 to 3:00, 2:30 means 3:30.
 bool is_daylight(const TIME_ZONE_INFORMATION& zone, utime reading) {
     return is_daylight(zone, reading + zone.DaylightBias * kMinute, reading);
 }

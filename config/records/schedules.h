@@ -60,14 +60,15 @@ struct cfgSET_HOLIDAY {
     ZN_SETUP_RECORD(cfgSET_HOLIDAY)
 };
 
-// One scheduled backup. uTimeType says which of the fields count.
+// One scheduled backup. uTimeType says which of the fields count. Of each utime, only the local
+// time of day counts, not the date.
 struct cfgSET_BACKSCHD_ITEM {
     SetupText szBackListName{};
     uint8_t uTimeType = 0;  // 0 daily, 1 weekly, 2 monthly, 3 yearly
     uint16_t uStartMonth = 0;
     uint16_t uStartDay = 0;
     uint16_t uStartTimeDOW = 0;  // 0 Sunday
-    utime utStartTime = 0;       // in all times, only the time of day counts
+    utime utStartTime = 0;
     uint16_t uRangeStartMonth = 0;
     uint16_t uRangeEndMonth = 0;
     uint16_t uRangeStartDay = 0;

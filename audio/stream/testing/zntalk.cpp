@@ -1,4 +1,4 @@
-// Speech from one PC to another, and the example of how to carry it:
+// Carries speech from one PC to others, and shows how a program uses audio/stream.
 //
 //     zntalk speak PORT                          offers this PC's microphone
 //     zntalk listen HOST PORT [HOST PORT]...     plays the microphones of other PCs

@@ -1,4 +1,4 @@
-// The installer at a terminal, and for programs that start it.
+// The installer without windows. Used with "/s", and when no desktop can be reached.
 #pragma once
 
 #include "install/setup/face.h"

@@ -183,9 +183,9 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // A stop after this line makes GetStream refuse the frames of this news. A stop before EvtLock
-    // must not: the frames may be newer than that stop, and the recorder may never announce them
-    // again.
+    // GetStream refuses these frames after another stop of all cameras. stops_made_ is read after
+    // EvtLock, not before it, because a stop in between may be older than the frames. The recorder
+    // may never announce refused frames again.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();

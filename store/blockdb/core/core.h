@@ -71,7 +71,7 @@ class BDBCore {
     uint32_t AddTimelineItems(std::span<const tagEXTTLItem> spans);
     void FlushTimelines();
 
-    // --- Deleting old recordings (overwrite.cpp)
+    // --- Deleting recordings
     // Makes room on the storage with the oldest recordings. Returns kStoreOverwritten when it
     // deleted something, and kStoreAtEnd when another storage now has older recordings than that
     // one.

@@ -28,8 +28,8 @@ class Passports {
     // not stay connected, but the login with which he has ordered the backup must stay valid.
     ZNGUID ForBackup(const ZnClient& requester, uint32_t address);
 
-    // The cameras that a remote peer gets for this passport in a session of that kind. Nothing when
-    // the passport opens no such session.
+    // The cameras that a remote peer gets for `shown.passport` in a media session of `shown.kind`.
+    // Nothing when the passport opens no such session.
     std::optional<uint32_t> Cameras(const ZnClient& peer, const ShownPassport& shown) const;
     bool IsKnown(const ZNGUID& passport) const { return Find(passport).has_value(); }
 

@@ -1,7 +1,7 @@
 // A table file that is being recorded.
 //
-// One thread at a time appends; Flush may run at the same time. A record counts from the moment
-// when its first word is in the file, and survives the death of the process from then on.
+// One thread at a time appends; Flush may run at the same time. Append writes the first word of a
+// record last, so that half a record is not taken for a whole one when the process has died.
 #pragma once
 
 #include <atomic>
