@@ -153,6 +153,13 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_EQ(drive_space(u'U')->total, 1u << 20);
     EXPECT_EQ(room_for_copies(sticks + "/ONE"), 1u << 20);
     EXPECT_EQ(room_for_copies(sticks), std::nullopt);
+    // A stick with a letter of its own can't be formatted by the letter of all sticks.
+    EXPECT_TRUE(set_drive({u'U', DriveKind::kRemovable, false, true, u"Sticks", sticks, 0}));
+    EXPECT_TRUE(set_drive({u'W', DriveKind::kRemovable, false, false, u"", sticks + "/TWO", 0}));
+    EXPECT_TRUE(run("touch " + sticks + "/TWO/copy"));
+    EXPECT_FALSE(format_drive(u'U', u"", [](int) {}));
+    EXPECT_TRUE(File::open(u"W:\\copy", kFileRead));
+    EXPECT_TRUE(detach_drive(u'W'));
     EXPECT_TRUE(eject_drive(u'U'));
     EXPECT_TRUE(zntest::eventually([&] { return find_drive(u'U')->place == sticks + "/ONE"; }));
     EXPECT_TRUE(eject_drive(u'U'));

@@ -56,14 +56,15 @@ bool is_inside(const std::string& inner, const std::string& outer) {
 }
 
 // Whether the drive holds the programs, or another drive's folder that collect() would not leave
-// out, as when a path in the drive table leads through a link.
+// out: a path in the drive table may lead through a link, and a stick may have a letter of its own
+// beside the one of all sticks.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
-    return is_inside(native_path(kProgramFolder), drive.folder) ||
+    return is_inside(native_path(kProgramFolder), drive.place) ||
            std::any_of(table->begin(), table->end(), [&](const Drive& other) {
                return other.letter != drive.letter &&
-                      !other.folder.starts_with(drive.folder + '/') &&
-                      is_inside(other.folder, drive.folder);
+                      !other.folder.starts_with(drive.place + '/') &&
+                      is_inside(other.folder, drive.place);
            });
 }
 

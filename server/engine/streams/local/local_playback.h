@@ -34,10 +34,10 @@ class LocalPlayback {
     uint32_t cameras_ = 0;  // cameras that have more to send
     utime end_ = 0;         // 0: open
     strmdir direction_ = kStrmForward;
-    // While a camera plays backwards: the latest picture of its current group, which is a key frame
-    // with the pictures that need it. 0 before its first picture. A group is played whole if this
-    // picture lies in the range: if the range begins at 12:00:05, a group from 12:00:04 to 12:00:06
-    // is played back to 12:00:04.
+    // While a camera plays backwards: the time of the latest picture in its current group, which is
+    // a key frame with the pictures that need it. 0 before its first picture. A group is played
+    // whole if this time lies in the range: if the range begins at 12:00:05, a group from 12:00:04
+    // to 12:00:06 is played back to 12:00:04.
     std::array<utime, kMostCameras> groups_{};
     std::array<uint8_t, kMostCameras> last_kinds_{};  // of what was written; 0 for nothing
     struct NextData {
