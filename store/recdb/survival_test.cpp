@@ -461,6 +461,37 @@ TEST(Survival, OverwritingLeavesNoPicturesWithoutTheirSound) {
     EXPECT_TRUE(database.engine->IsOverwriting());
 }
 
+TEST(Survival, OverwritingTakesTheSoundBeforeAnEventOffTheTimeline) {
+    TestDatabase database({kSpaceLowMark + kOverwriteStep + 8 * kMiB});
+    ZNBWrite* writer = database.Writer(0);
+    writer->SetPreRecordTime(5000);
+    writer->SetSourcePreTime(kRecMotion, 0, 5);
+    const std::vector<uint8_t> large(kMiB);
+    for (utime time = 0; time < 100'000; time += 500) {
+        const bool buffered = time % 10'000 < 5000, last = time % 10'000 == 9500;
+        TestFrame frame(kNoon + time, buffered ? kRecPrealarm : kRecMotion);
+        frame.sources = 1;
+        frame.data = large.data();
+        frame.length = static_cast<uint32_t>(large.size());
+        buffered ? writer->WritePrealarm(&frame) : writer->WriteFrame(&frame);
+        if (last) writer->FinishTables();  // so that the event's sound gets a file of its own
+        if (buffered || last) writer->WriteAudio(&frame);
+        writer->SyncTables();
+
+        wait_for_drive(storage_at(database.engine, 0));
+        ZNBReader* reader = database.Reader(0);
+        reader->ReadVideo(&frame, kNoon, 1, 0);
+        for (const auto& [start, end, kind] : spans_of(database)) {
+            if (!(kind & kRecAudio)) continue;
+            ASSERT_EQ(reader->SeekAudio(kNoon + start), kStoreOk);
+            reader->ReadAudio(&frame);
+            ASSERT_LE(frame.time, kNoon + end) << time;
+        }
+        database.engine->CloseReader(reader);
+    }
+    EXPECT_TRUE(database.engine->IsOverwriting());
+}
+
 TEST(Survival, OverwritingIsReported) {
     TestDatabase database({1210 * kMiB});
     ZNBWrite* writer = database.Writer(0);

@@ -36,8 +36,8 @@ std::optional<Candidate> find_oldest(BDBStorage& storage) {
     return oldest;
 }
 
-// Deletes the sound that belongs to deleted pictures.
-void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
+// Deletes the sound that belongs to deleted pictures. There is no sound before the time returned.
+utime align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
     utime silent = 0;  // before this time there are no pictures any more
     for (uint32_t pictures : {kFrameTable, kEventTable, kPrealarmTable}) {
         const List list = storage.FindFileList({pictures, channel});
@@ -51,6 +51,8 @@ void align_audio(BDBStorage& storage, uint32_t channel, utime last_time) {
     while (first && first->last_time < silent && storage.Discard(audio, first->file_id)) {
         first = audio->NextToGo();
     }
+    const utime left_from = audio ? audio->FirstTime() : 0;
+    return left_from ? left_from : silent;
 }
 
 // Cuts the timeline to where the table's recordings on this storage begin now. The storage's thread
@@ -62,9 +64,11 @@ void align_timeline(BDBStorage& storage, const List& list, const TableFileDesc& 
     const utime first_time = list->FirstTime();
     const utime left_from = first_time ? first_time : deleted.last_time + 1;
     const bool has_sound = table != kAudioTable;
-    if (has_sound) align_audio(storage, channel, deleted.last_time);
+    const utime sound_from =
+        has_sound ? align_audio(storage, channel, deleted.last_time) : left_from;
     storage.PostJob([=, &storage, table = table, channel = channel, end = deleted.last_time] {
         timeline->CutTable(table, left_from);
+        timeline->CutTable(kAudioTable, sound_from);
         if (has_sound) timeline->CutAudioOf(table, end + kSecond);
         storage.SaveTimeline(channel);
     });
