@@ -50,6 +50,11 @@ bool Recorder::Record(utime from, utime to) {
             sound.time = time;
             if (cameras_[i].writer->WriteAudio(&sound) != kStoreOk) return false;
         }
+        // Asks each time, because buffered pictures overwrite others without telling it.
+        int channel;
+        utime first, last;
+        engine_.GetCoreState(&channel, &first, &last);
+        overwritten_ = std::max(overwritten_, last);
     }
     return true;
 }
@@ -83,12 +88,6 @@ bool Recorder::RecordPicture(int number, utime time) {
     // On the next drive, every camera begins with a key frame.
     if (result & kStoreAdvanced) {
         for (Camera& other : cameras_) other.key = true;
-    }
-    if (result & kStoreOverwritten) {
-        int channel;
-        utime first, last;
-        engine_.GetCoreState(&channel, &first, &last);
-        overwritten_ = std::max(overwritten_, last);
     }
     return true;
 }
