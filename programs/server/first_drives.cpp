@@ -32,8 +32,8 @@ uint64_t length_of(const std::string& folder) {
     return length;
 }
 
-// Adds a drive for recordings to the drive table, unless the owner has entered one there, even
-// if that is away just now.
+// Adds a drive for recordings to the drive table. If the owner has entered one there himself, adds
+// none, even while the owner's drive is not connected.
 void add_default_drive() {
     constexpr uint64_t kTrial = 20 * 1024 * kMegabyte;
     std::u16string taken = u"C";
@@ -152,9 +152,11 @@ bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>&
                          std::u16string& why_not) {
     if (letters.empty()) {
         drives = offer_first_drives();
+        // add_default_drive makes its drive on the disk of C:. When that disk is too full, the list
+        // has only C:, and the owner is told that C: has no room.
         why_not =
             drives.size() == 1 && !why_unusable(drives[0]).empty()
-                ? why_unusable(drives[0])  // only C: is there, and too full for another drive
+                ? why_unusable(drives[0])
                 : platform::format(u"There is no drive to record on. Enter one in %hs/drives.",
                                    platform::root_folder());
         return take_all(drives, why_not);

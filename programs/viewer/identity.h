@@ -7,9 +7,9 @@
 
 namespace zn {
 
-// The number by which the suite knows this viewer. Its brand and edition are those of the program
-// that has written the package. If the package doesn't say it, they come from the file
-// "oemdesc.dat" beside the viewer. 0 when neither says it.
+// The number by which the suite knows this viewer (see app_id.h). It contains the brand and the
+// edition of the program that has written the package. They are read from the package, or if it
+// doesn't tell them, from the file "oemdesc.dat" beside the viewer. 0 when neither tells them.
 uint32_t read_identity(const std::u16string& package);
 
 // The program that "zndelfile.dat" names. Empty unless that program lies beside the viewer's

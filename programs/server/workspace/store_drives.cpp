@@ -27,8 +27,9 @@ static bool is_bare(const DB_ALLOC_ITEM& drive) {
 
 static bool is_recorded(const DB_ALLOC_ITEM& drive) { return drive.in_use && is_present(drive); }
 
-// Keeps drives that had recordings and show none. Either a new disk was put in, or the old one is
-// still to come. The store takes them up as soon as it can.
+// Marks a drive as in use if the store recorded on it before (`known`), although no recordings are
+// found there now. Either a new disk was put in, or the old one is not mounted yet. The store takes
+// the drive up as soon as it can.
 static void keep_named(std::vector<DB_ALLOC_ITEM>& drives,
                        const std::map<uint32_t, int64_t>& known) {
     for (DB_ALLOC_ITEM& drive : drives) {
@@ -82,8 +83,8 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             platform::tell_length(platform::find_path(storage), 0);
             return true;
         });
-        // With one drive to record on, nothing is waited for: the store takes up the other drives
-        // when they come.
+        // As soon as one drive with recordings is there, this doesn't wait for the others: the
+        // store takes them up when they come.
         const bool can_record = std::ranges::any_of(drives, is_recorded);
         char16_t awaited = 0;
         for (const auto& [letter, allotted] : known) {

@@ -223,8 +223,8 @@ void SvrWorkspace::StopServer() {
 }
 
 // Ends the recorder, or starts its next run, when a thread hangs for 30 seconds, for example at the
-// disk of the log, of receipts or of backups. But a slow disk that still takes pictures gets the
-// time to take all that wait for it.
+// disk of the log, of receipts or of backups. But while a slow disk still takes pictures, the
+// 30 seconds begin again and again, until all waiting pictures are written.
 void SvrWorkspace::LimitEnd(const DvrEngine* recording) {
     constexpr int64_t kPatience = 30 * kSecond;
     written_ = recording ? recording->recorded_pictures() : 0;

@@ -8,7 +8,8 @@
 namespace zn {
 namespace {
 
-// Why the account cannot be added; null when it can.
+// Adds the account to the popup's own copy of the list. Returns null, or the id of the text that
+// tells why the account can't be added.
 template <class Record>
 const char16_t* add_refusal(EditedList<Record>& list, const Record& record) {
     if (!*record.name) return u"IDS_NAME_EMPTY";

@@ -110,7 +110,7 @@ void LogPanel::OnSearch() {
     // A date or time that the user has changed counts, whatever the range beside it says.
     if (read_moment(*this, kFrom) != shown_from_ || read_moment(*this, kTo) != shown_to_)
         choose(*this, kRange, kAsChosen);
-    OnRange();  // "the last day" ends now
+    OnRange();  // counts "Last day" back from now, not from when it was chosen
     const utime from = read_moment(*this, kFrom), to = read_moment(*this, kTo);
     if (to < from) return void(MsgBox(LoadStringW(u"IDS_DATETIME_ERROR"), LoadStringW(u"IDS_SET")));
     asked_.from = from, asked_.to = to;

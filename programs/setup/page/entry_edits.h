@@ -17,7 +17,7 @@ class EntryEdits {
     enum State {
         kNone,            // no entry is selected: what is typed becomes a new one
         kKept,            // the same as before(): nothing was typed over it
-        kAdded,           // as kKept, but just added: the user may type the next new entry over it
+        kAdded,           // as kKept, but just added: what is typed now may be a further new entry
         kTyped,           // what was typed, in place of before()
         kTypedOverAdded,  // what was typed over kAdded: the user is asked whether it is a new entry
         kTypedAsNew,      // what was typed, as a new entry

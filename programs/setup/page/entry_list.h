@@ -304,8 +304,11 @@ class EntryList {
     const EntryControls controls_;
     EntryEdits<Item> edits_;
     bool refilling_ = false, row_posted_ = false;
-    Item base_;   // the entry that the controls were filled with, including what they do not show
-    Item shown_;  // what the controls gave back then; anything else was typed
+    // The entry that the controls were filled with, including what they do not show.
+    Item base_;
+    // What the controls gave back right after that. When they give back anything else, the user has
+    // typed.
+    Item shown_;
 };
 
 }  // namespace zn

@@ -90,7 +90,8 @@ void read_fields(const SkinEngine& panel, const Field<Record> (&fields)[N], Reco
     }
 }
 
-// Joins the arrows to the edit of a number beside them.
+// Connects two arrow buttons (`spin`) to the edit beside them, so that they step its number between
+// `least` and `most`.
 void join_spin(const SkinEngine& panel, ControlId spin, ControlId edit, int least, int most);
 
 // A length of time in three combo boxes, up to 23:59:59. Of a longer one they show 0 hours, and the

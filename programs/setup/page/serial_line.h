@@ -28,9 +28,10 @@ struct SerialCodes {
 // The serial ports of the PC that records; none without a recorder. Waits for the answer.
 PKB_GET_COMPORT_RSP recorder_ports();
 
-// The port for a device that is switched on: `now`, unless the PC lacks that port or one of these
-// devices uses it. Then the first free port, or the first of all when none is free. On a PC without
-// any port, it stays `now`. PTZ cameras can share a port, so for them `cameras` is empty.
+// The port for a device that is switched on: `now`, unless the PC lacks that port or one of the
+// given devices uses it. Then the first free port, or the first of all when none is free. On a PC
+// without any port, it stays `now`. PTZ cameras can share a port: when the port is for one, pass an
+// empty `cameras`.
 int port_for(const PKB_GET_COMPORT_RSP& ports, int now, const cfgSET_KEYPAD& keypads,
              const cfgSET_POS_SETTING_LIST& tills, const cfgSET_PTZ_CAM& cameras);
 

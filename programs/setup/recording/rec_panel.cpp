@@ -173,8 +173,9 @@ void RecPanel::tick(int type) {
     if (!plan || !box) return;
     int state = static_cast<int>(box->GetCheck());
     const int partner = kTypes[type].partner;
-    // The third state of the box gives the selected hours their old values back. When that changes
-    // nothing, because all of them had the type before, they lose it instead.
+    // In its third state, the box gives the selected hours back what they had when they were
+    // selected. If that changes nothing, because all of them had the type then, the click takes the
+    // type off them instead.
     const int before = plan->GetSelRecState(type);
     if (state == HourPlan::kRestore) {
         plan->SetSelRecState(type, state);

@@ -93,7 +93,8 @@ void SysInfPanel::request() {
     show_text(*this, u"IDC_INF_TROUBLE", u"");
     if (!current_session()) return;
     current_session()->GetSvrSysInfo();
-    // Asks only because the recorder, before it answers, tells what is wrong with its store.
+    // This page doesn't use the answer. But before it answers, the recorder also tells what is
+    // wrong with its store, and OnAnswer shows that.
     current_session()->GetDbStgInfo();
 }
 

@@ -194,7 +194,7 @@ class DvrSvrCtx {
     bool initialised_ = false;  // Init was called, and Destroy was not
     PcDescription pc_;
     bool misses_ddns_ = false;
-    std::atomic<bool> had_router_ = false;  // when the addressing was taken
+    std::atomic<bool> had_router_ = false;  // at the last TakeAddressing()
     std::atomic<int> convert_answer_ = kNoAnswer;
     std::function<void()> restart_;
 

@@ -17,8 +17,9 @@ class ServerAccounts {
     // When the accounts could not be read, and so nobody can log in: tries to read them again.
     void ReadAgain(const char16_t* folder, ServerLog& log);
 
-    // The accounts, locked while this object lives. Copy what you take out:
+    // The accounts, locked while this object lives. This line locks them until its end:
     //     accounts.Lock()->UserCheckPwd(name, password)
+    // Copy a record that you need for longer: a pointer to it is only good under the lock.
     class Locked {
      public:
         Locked(Cs& lock, Account& account) : guard_(lock), account_(account) {}

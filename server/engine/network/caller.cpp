@@ -32,7 +32,8 @@ void Caller::Add(const std::u16string& host, uint16_t port, Notice notice) {
     FollowSoon();
 }
 
-// When the worker's queue is full, a task that waits in it calls this again.
+// Post fails when the worker's queue is full. But then the queue holds calls of Add, and each of
+// them calls this again.
 void Caller::FollowSoon() {
     if (!following_ && !calls_.empty()) following_ = worker_.Post([this] { Follow(); });
 }

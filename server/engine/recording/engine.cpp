@@ -26,7 +26,7 @@ namespace zn {
 namespace {
 
 // How many bytes of pictures may wait for the drives: `most`, but never more than an eighth of the
-// memory. Where that runs out, the system kills programs, and this one may be the first.
+// memory. When the PC runs out of memory, the system kills programs, and this one may be the first.
 //
 // Usually `most` is 256 MB: four seconds of all that the board can give, or thirteen at the usual
 // rates. While a drive hangs, as when it tries a bad sector again or its cable is reset, `most` is

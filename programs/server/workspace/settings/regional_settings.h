@@ -1,4 +1,4 @@
-// Notes in the PC's registry which fonts, keyboard and code pages go with the recorder's language.
+// Writes the fonts, keyboard and code pages for the recorder's language to the PC's registry.
 #pragma once
 
 namespace zn {

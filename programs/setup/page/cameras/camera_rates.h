@@ -33,7 +33,8 @@ double street_gigabytes_a_day(const std::vector<CameraRates>& cameras);
 
 // How long a disk lasts.
 struct DiskTime {
-    double total_hours = 0;  // 0 when it lasts less than a day, because `hours` says the same then
+    // The whole time in hours; 0 below a day, because `hours` is the whole time then.
+    double total_hours = 0;
     int months = 0, days = 0;
     double hours = 0;  // in addition to months and days
 };

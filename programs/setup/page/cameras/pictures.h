@@ -11,9 +11,10 @@ namespace zn {
 // What a quality is for. Recordings and network streams have quality codes of their own.
 enum class PictureUse : uint16_t { kRecording = 0x1000, kStream = 0x2000 };
 
-// The codes that the recorder's model has: qualities from the best on, sizes from the smallest on.
-// The code of a size carries the video standard, which is the same in all codes of a recorder.
+// The bits of a size's code that tell the video standard, which is the same for all sizes of a
+// recorder.
 constexpr uint16_t kVideoStandard = 0xF00;
+// The codes that the recorder's model has: qualities from the best on, sizes from the smallest on.
 std::vector<uint16_t> quality_codes(PictureUse use);
 std::vector<uint16_t> resolution_codes(uint16_t standard);
 

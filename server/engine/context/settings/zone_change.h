@@ -17,9 +17,10 @@ struct ZoneChange {
     void move(cfgSET_HOLIDAY& holidays) const;
 };
 
-// The change from the zone that the recorder has noted to the PC's, if they differ. Notes the PC's
-// zone. When it can't be noted, this gives nothing: otherwise the next call would give the same
-// change again, and the schedules would be moved twice.
+// Compares the PC's time zone with the zone that the recorder noted last. If they differ, notes the
+// PC's zone, and returns the change from the old zone to the new one. Returns nothing when the new
+// zone can't be noted: otherwise the next call would return the same change again, and the
+// schedules would be moved twice.
 std::optional<ZoneChange> take_zone_change();
 
 }  // namespace zn

@@ -34,8 +34,9 @@ class CameraStates {
     // Replaces the camera's type, but not its bit kCameraTypeMark. That bit changes only when
     // `type` contains it: `on` then sets or clears it.
     void SetCamType(int camera, uint32_t type, bool on);
-    // With `on`, kRecAudio is added, while any other value replaces the old one and leaves
-    // kRecAudio as it is. Without `on`, the value's bits are cleared.
+    // When `value` is kRecAudio, sets or clears only that bit. With `on`, any other `value`
+    // replaces the old one, but leaves kRecAudio as it is. Without `on`, the bits of `value` are
+    // cleared.
     void SetRecType(int camera, uint32_t value, bool on);
     // Sets or clears bits. Setting 0 ends a video loss.
     void SetCamState(int camera, uint32_t bits, bool on);

@@ -18,9 +18,9 @@ std::map<uint32_t, int64_t> ReadDbInfo();
 ZNGUID ReadDatabaseId();
 
 // Tells whether the recordings on a drive are ours. They are when we have recorded to the drive, or
-// when they carry the id of our database. Recordings that have lost their id count as ours, too,
-// unless the PC's user who runs the recorder may not read or write some of their files. Until our
-// own id was noted, all recordings count as ours.
+// when they carry the id of our database. Recordings that have lost their id count as ours, too, if
+// the recorder may read and write all their files: those of another user of the PC are not ours.
+// Until our own id was noted, all recordings count as ours.
 class OwnStore {
  public:
     OwnStore() : drives_(ReadDbInfo()), id_(ReadDatabaseId()) {}

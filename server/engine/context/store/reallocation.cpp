@@ -53,8 +53,8 @@ std::vector<DB_ALLOC_ITEM> RecordingStore::DrivesToChoose() const {
     for (DB_ALLOC_ITEM& drive : drives) {
         const DB_ALLOC_ITEM* const ours = find_letter(known, drive.letter);
         const bool is_recorded = ours && ours->in_use;
-        // Offers the space of recordings that are not in the store as free: they may be another
-        // recorder's, or were given up while the drive was away.
+        // When the recordings on a drive don't belong to the store, shows their space as free. Such
+        // recordings are another recorder's, or were given up while the drive was away.
         if (drive.in_use && !is_recorded) drive.free = std::exchange(drive.allotted, 0);
         drive.in_use = is_recorded;
     }

@@ -306,7 +306,8 @@ INSTANTIATE_TEST_SUITE_P(, MissingDiskTest,
                                          MissingDisk{true, true}, MissingDisk{false, true}));
 
 TEST_F(RecordingStoreTest, AStoreThatAnOlderVersionBeganWithoutADiskIsOneDatabaseWithThatDisk) {
-    // With "DE", the older version also recorded to the empty folder in the place of the disk.
+    // The drives to which the older version recorded while the disk of D: was away. With "DE", it
+    // also recorded to the empty folder that was left in that disk's place.
     for (const char* others : {"E", "DE"}) {
         for (char16_t letter : {u'D', u'E'})
             fs_del_dir(platform::format(u"%c:\\ZNB", letter).c_str());

@@ -9,7 +9,8 @@
 namespace zn {
 
 struct StoreFacts {
-    // Letters of the drives that are to record.
+    // Letters of the drives that were chosen for recording: those that work, those that fail or are
+    // gone, and those that another recorder uses.
     std::u16string working = {}, failing = {}, taken = {};
     bool stopped = false;          // the drives are full, and nothing is to be overwritten
     bool crowded = false;          // the drives are full of other files, with nothing to overwrite

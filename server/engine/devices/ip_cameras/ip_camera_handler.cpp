@@ -106,8 +106,9 @@ void IpCamHandler::UpdateSetupIpCam() {
     for (int i = 0; i < context_.GetCamCount(); i++) {
         const cfgSET_CAM_INFO& camera = cameras->items.get(i);
         const cfgSET_IPCAM_INFO& source = camera.ipcameras.get(0);
-        // This text names the model and the address, because Connect logs an unusable entry only
-        // when the text has changed. So the next unusable entry is logged, too.
+        // Stands for the address when the entry can't be used: the board refuses this text, and the
+        // camera has no signal. Each unusable entry gets a text of its own, because Connect logs it
+        // only when the text has changed.
         const std::string unusable = kNoSignal + platform::to_utf8(source.szIpCamModel.c_str()) +
                                      platform::to_utf8(source.szIpCamAddr.c_str());
         Connect(i, camera.bUseIpCam ? ip_camera_url(source).value_or(unusable) : kOwnInput);

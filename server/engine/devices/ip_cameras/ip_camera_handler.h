@@ -18,8 +18,8 @@ struct cfgSET_IPCAM_INFO;
 std::optional<std::string> ip_camera_url(const cfgSET_IPCAM_INFO& camera);
 
 // A record's address without its login, which may stand before the host or anywhere after it. So
-// nothing after the host and its port is left. Where a slash in the password may hide the host,
-// only the protocol is left.
+// nothing after the host and its port is left. If a slash may belong to the password, as in
+// "rtsp://admin:pa/ss@10.0.0.5", nobody knows where the host begins, and only the protocol is left.
 std::u16string up_to_host(const std::u16string& address);
 
 // Any thread may call.

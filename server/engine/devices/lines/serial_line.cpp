@@ -50,7 +50,8 @@ void set_senders(SerialPort& controller, uint8_t senders) {
 
 SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int parity,
                        int stop_bits) {
-    // Some records have only 16 bits for the speed, and so hold the low 16 bits of this one.
+    // Some records have only 16 bits for the speed. There, 115200 is stored as 49664, its low 16
+    // bits.
     constexpr uint32_t kFastest = 115200;
     return {
         port,
@@ -77,8 +78,8 @@ bool send_on_line(SerialPort& port, const SerialLine& line, std::span<const uint
 
     static std::mutex one_sender;
     std::lock_guard guard(one_sender);
-    // When a camera, keypad or till has this port, it is no controller. Then it cannot be opened
-    // here, and gets none of these bytes.
+    // Opening fails when a camera, keypad or till uses this port. Then no controller is there, and
+    // set_senders sends nothing.
     SerialPort controller;
     controller.configure({.baud = kControllerBaud});
     controller.open(number);

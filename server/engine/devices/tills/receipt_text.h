@@ -1,8 +1,8 @@
 // What a line of a till means, by the words of its format record.
 //
-// Words are found whatever their case, and not inside longer ones: "CASH" is not in "CASHIER". The
-// words that mark the end, a sum or a line to leave out count only at the beginning of a line. So
-// "OIL CHANGE" is an article, though "CHANGE" marks a sum.
+// Words are found whatever their case, and not inside longer ones: "CASH" is not in "CASHIER". A
+// word that marks the end, a sum or a line to leave out is heeded only where a line begins with it.
+// So "OIL CHANGE" is an article, though "CHANGE" marks a sum.
 #pragma once
 
 #include <cstdint>

@@ -23,8 +23,8 @@ bool Till::Hear(std::string_view bytes, utime now) {
     Tell(begins ? kBegins : kGoesOn);
     if (open_ && kept_) Keep(line, now);
     if (line.ends || by_itself) open_ = false;
-    // Between two transactions, a till may send greetings without end. They don't put off the end
-    // of what is shown.
+    // Between two transactions, a till may send greetings without end. When a text is shown
+    // already, they don't start its display time again: otherwise it would never end.
     return belongs || !was_shown;
 }
 

@@ -31,8 +31,8 @@ class Till {
          Listener listener)
         : settings_(settings), format_(format), listener_(std::move(listener)) {}
 
-    // Takes a line. Returns whether the silence (see patience) counts from this line on. If not, it
-    // still counts from an earlier line.
+    // Takes a line. True when the caller has to count the silence (see patience) from this line on.
+    // False when it goes on counting from an earlier line.
     bool Hear(std::string_view bytes, utime now);
     // The ms of silence after which End is due; 0 when there is nothing to end.
     int64_t patience() const;

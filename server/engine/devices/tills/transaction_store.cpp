@@ -155,8 +155,8 @@ bool TransactionStore::exists() const { return fs_is_exist(file().c_str()); }
 template <class Work>
 void TransactionStore::Write(Work work) {
     const auto attempt = [&] {
-        // The file layer makes the file, so only its owner may read it. SQLite gives its own files
-        // beside it the same rights.
+        // Makes the file with fs_create_file, and not with SQLite, so that only its owner may read
+        // it. SQLite gives its own files beside it the same rights.
         if (!exists()) {
             writer_.reset();
             if (fs_mak_dir(folder_.c_str())) fs_create_file(file().c_str(), "", 0);

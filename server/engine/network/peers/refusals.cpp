@@ -8,8 +8,9 @@
 namespace zn {
 namespace {
 
-// How many ms a login keeps one of the three places of its address. The first ten refusals cost
-// nothing. After them, logins must wait for a place, which makes guessing passwords slow.
+// Each address has three places for its logins. Returns how many ms a login keeps its place,
+// before another can have it. The first ten refusals cost nothing. After them, logins must wait for
+// a place, which makes guessing passwords slow.
 int64_t pause_after(int refusals) {
     constexpr int kFree = 10;
     constexpr int64_t kFirst = 250, kLongest = 4000;

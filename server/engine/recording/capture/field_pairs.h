@@ -9,7 +9,8 @@
 
 namespace zn {
 
-// The size of the whole picture. 0 x 0 for full height at half width, which no picture has.
+// The size of the whole picture. 0 x 0 for a descriptor of full height and half width, because no
+// picture has that shape.
 SIZE picture_size(const platform::FrameDescriptor& frame, bool pal);
 
 class FieldPairs {
@@ -30,7 +31,7 @@ class FieldPairs {
         int64_t arrived = 0;
     };
     std::array<FirstField, platform::kBoardCameras> first_;
-    // For each path, the camera whose first field came last.
+    // For each path, the camera that was the last to deliver a first field there.
     std::array<int, platform::kBoardPaths> last_camera_{};
 };
 

@@ -57,8 +57,8 @@ class CameraRecorder {
     uint32_t type_ = kRecNone;
     bool key_due_ = true;
     utime last_time_ = 0, key_time_ = 0;
-    // In ms: how long new pictures stay in the pre-alarm buffer, and when the last one came for it
-    // (by hqtime_now_ms).
+    // How many ms new pictures stay in the pre-alarm buffer, and when the last picture for that
+    // buffer came (in ms, by hqtime_now_ms).
     int64_t pre_record_time_ = 0, buffered_at_ = 0;
 };
 
