@@ -98,8 +98,8 @@ std::string FindProductName(const std::string& folder) {
 Removal::Removal(const std::string& folder) : folder_(folder) {
     std::ifstream list(NativePath(folder + '\\' + kListName));
     for (std::string line; std::getline(list, line);) lines_.push_back(line);
-    // Puts the product's uninstall entry at the end, because the uninstaller knows the product by
-    // it, even after a removal that was interrupted.
+    // Puts the product's uninstall entry at the end. The uninstaller finds the product by this
+    // entry, so it must still be there when an interrupted removal is started again.
     std::ranges::stable_partition(
         lines_, [](const std::string& line) { return line.find(kUninstallKey) == line.npos; });
 }

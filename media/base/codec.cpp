@@ -44,7 +44,8 @@ int Decoder::Create() {
 
 int Decoder::Destroy() { return ResetAllVal(); }
 
-// Keeps a value that was set, so that it outlasts Create and Destroy, which reset all values.
+// Keeps the value, while an encoder's ResetVal returns to the default. So a value that was set
+// outlasts Create and Destroy, which call this for all values.
 int Decoder::ResetVal(int number) {
     int value;
     return GetVal(number, value) && SetVal(number, value);

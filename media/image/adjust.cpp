@@ -40,7 +40,8 @@ void Filtering(const uint8_t* source, uint8_t* target, int width, int height, co
     const ptrdiff_t row = 3 * static_cast<ptrdiff_t>(width);
     int16_t k[9];  // short, for quick products
     std::copy_n(kernel, 9, k);
-    // Sums below 2^24 divide exactly as floats, and the compiler can do several at once.
+    // Divides floats, because the compiler can divide several of them at once. For sums below 2^24,
+    // the quotient without its fraction is the same as that of integers.
     const int weight = std::accumulate(k, k + 9, 0);
     const float divisor = weight == 0 ? 1 : static_cast<float>(weight);
     for (int y = 1; y + 1 < height; ++y) {

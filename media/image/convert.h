@@ -35,9 +35,9 @@ void RGB32_to_YV12(const uint8_t* rgb, uint8_t* yv12, int width, int height,
 // Takes the chroma of the odd rows, and drops that of the even ones.
 void YUYV_to_YV12(const uint8_t* yuyv, uint8_t* yv12, int width, int height);
 
-// Convert planar 4:2:0 to YUYV. _V uses each row of chroma for two rows of luma. _H uses it for one
-// row, and so takes only the first height / 2 rows of luma. _Intlac weaves two fields of half the
-// height.
+// Convert planar 4:2:0 to YUYV. _V uses each row of chroma for two rows of luma. _H uses each for
+// only one row of luma. There are height / 2 rows of chroma, so _H converts only the first
+// height / 2 rows of luma. _Intlac weaves two fields of half the height.
 void YUV420_to_YUV422_V(const uint8_t* y, const uint8_t* u, const uint8_t* v, uint8_t* yuyv,
                         int width, int height);
 void YUV420_to_YUV422_H(const uint8_t* y, const uint8_t* u, const uint8_t* v, uint8_t* yuyv,

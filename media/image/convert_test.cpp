@@ -146,8 +146,9 @@ TEST(Convert, ScalesToAnySize) {
     const Bytes source = {0, 50, 90, 80, 100, 60, 100, 90};  // 4 x 1
     Bytes out(12);
     YUV422_SCALE_TRANS(source.data(), out.data(), 4, 1, 6, 1);
-    // Luma is taken at the source's positions 0, 2/3, 4/3 ..., and chroma at 0, 2/3 and 4/3. The
-    // source has chroma only at 0 and 1, so 4/3 gives that at 1.
+    // Luma is taken at the source's positions 0, 2/3, 4/3 ... Chroma is taken at 0, 2/3 and 4/3,
+    // counted in samples of chroma. The source has only two of these, 0 and 1, so position 4/3
+    // gives sample 1.
     EXPECT_EQ(out, (Bytes{0, 50, 60, 80, 93, 56, 100, 86, 100, 60, 100, 90}));
     out.assign(12, 7);
     YUV422_SCALE_TRANS(source.data(), out.data(), 1026, 1, 6, 1);

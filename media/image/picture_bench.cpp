@@ -163,7 +163,8 @@ void scale_to_any_size(benchmark::State& state) {
 BENCHMARK(scale_to_any_size)->Apply(view_sizes);
 BENCHMARK(scale_swscale)->Apply(view_sizes);
 
-// Scales the bytes of an RGB picture, because any bytes do as a packed picture.
+// Scales the bytes of an RGB picture as if they were packed YUV. The time does not depend on what
+// the bytes show.
 void scale_packed(benchmark::State& state) {
     const SIZE from = size_of(state, 0), to = size_of(state, 2);
     Bytes out(to.cx * to.cy * 2);

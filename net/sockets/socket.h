@@ -52,9 +52,10 @@ int sock_async_stat(int sock);  // 0 still connecting, 1 connected, 2 failed
 int sock_send(int sock, const void* data, int length, int = 0);
 int sock_recv(int sock, void* buffer, int size);
 
-// A datagram that is sent until it is acknowledged, at most three times. 0 delivered, -1 not sent,
-// -2 no acknowledgement, -3 a wrong one, for a datagram that this socket has not sent. The
-// receiver gets the datagram once, however often it was sent.
+// Sends a datagram until it is acknowledged, at most three times. Returns 0 when it was delivered,
+// -1 when it could not be sent, and -2 when no acknowledgement came. Returns -3 when one came, but
+// for a datagram that this socket has not sent. The receiver gets the datagram once, however often
+// it was sent.
 int sock_send_mqudp(int sock, const void* data, int length);
 int sock_recv_mqudp(int sock, void* buffer, int size);
 
@@ -72,8 +73,8 @@ class SockSet {
 };
 
 // Waits until a socket is ready, and leaves only the ready ones in the sets (which may be null).
-// Returns how many the sets hold then, 0 when the time ran out or a signal came, -1 on failure. -1
-// ms waits without limit.
+// With a `timeout_ms` of -1, waits without limit. Returns how many sockets the sets hold then, 0
+// when the time ran out or a signal came, -1 on failure.
 int sock_select(SockSet* read, SockSet* write, SockSet* error, int64_t timeout_ms);
 
 int sock_set_nonblock(int sock, int on);

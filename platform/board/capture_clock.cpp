@@ -88,8 +88,8 @@ Turns::Time CaptureClock::capture_pictures(const CapturePlan& plan, Turns::Time 
         next = std::min(next, turns.next());
     }
 
-    // Expects the time that the last pictures of these cameras took. The turn before is no guide,
-    // because its cameras may have much smaller pictures.
+    // Expects each camera's picture to take as long as its last one. The length of the last turn is
+    // no guide, because other cameras may have been due then, with much smaller pictures.
     Turns::Time expected{};
     for (const auto& [number, turns] : due) expected += cameras_[number].effort;
     share_work(due.size(), expected > kLongTurn ? kHelpers : 0, [&](size_t i) {

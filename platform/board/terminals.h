@@ -1,6 +1,6 @@
 // The board's terminals are files in the root: `cameras` and `alarm-inputs` are read whenever they
 // change, `outputs` is written. Terminals does that on its own thread, so that callers don't wait
-// for a disk. Only the constructor, connect() and the destructor do.
+// for a disk. Only the constructor, connect() and the destructor may wait for one.
 #pragma once
 
 #include <atomic>

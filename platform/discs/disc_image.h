@@ -15,10 +15,13 @@ class DiscImage {
     DiscImage& operator=(const DiscImage&) = delete;
 
     // Adds the files and folders that lie in `folder`. When the disc already has something of the
-    // same name, a file or folder gets date and time added to its name. Only a folder that holds
-    // nothing but files is merged into the disc's folder of that name. One with sub-folders may be
-    // a backup's database, and if two databases were merged, only the first would be found. False
-    // when anything is left out, or when `folder` is empty.
+    // same name, the new file or folder gets date and time added to its name.
+    //
+    // The exception is a folder without sub-folders: its files are added to the disc's folder of
+    // that name. A folder with sub-folders may be a backup's database, and if two databases were
+    // merged, only the first would be found.
+    //
+    // Returns false when anything is left out, or when `folder` is empty.
     bool add(const std::string& folder);
 
     // The session's blocks, for the caller to free; null on failure. For a disc that can be

@@ -1,13 +1,14 @@
 // A recorder that nobody else can use while the object lives, and its disc. Only the code of this
 // folder uses it.
 //
-// A disc is either sequential (CD-R, CD-RW, DVD-R): the recorder knows its sessions, and each new
-// one lists the files of those before. Or it can be overwritten anywhere (DVD+RW, a file): then it
-// holds what its first blocks describe. Sessions lie after these blocks, which are written last:
+// A disc is either sequential (CD-R, CD-RW, DVD-R) or can be overwritten anywhere (DVD+RW, a file).
+// Each new session lists the files of those before, so only the newest one counts. The recorder
+// itself knows where the sessions of a sequential disc are. On the other kind, the newest session
+// is found by the disc's first 32 blocks:
 //
 //     block 0: copy of the newest session's head | 32: first session | next session ...
 //
-// So a burn that fails leaves such a disc as it was.
+// These blocks are written last. So a burn that fails leaves such a disc as it was.
 #pragma once
 
 #include <stdint.h>

@@ -120,7 +120,9 @@ bool parse_option(const std::string& word, Drive& drive) {
     return true;
 }
 
-// The path with its first folder `from` renamed to `to`. A folder right below / keeps its name.
+// Returns the path with another name, `to`, for the first folder in it that is called `from`. With
+// "ann" and "$USER", /media/ann/disk becomes /media/$USER/disk. A folder right below / keeps its
+// name.
 std::string renamed(std::string path, const std::string& from, const std::string& to) {
     const size_t place = (path + '/').find('/' + from + '/', 1);
     return place == path.npos ? path : path.replace(place + 1, from.size(), to);
@@ -335,8 +337,8 @@ std::string drive_line(const Drive& drive) {
     if (folder.starts_with(root_folder() + '/')) {
         folder.erase(0, root_folder().size() + 1);
     } else if (folder.starts_with(home_folder() + '/')) {
-        // Written as "~" and not with $USER, because a home may keep its name when the user gets
-        // another.
+        // Written as "~" and not with $USER: when the user is renamed, his home folder may keep the
+        // old name, and $USER would no longer lead to it.
         folder.replace(0, home_folder().size(), "~");
     } else {
         folder = renamed(folder, user_name(), kUser);

@@ -78,8 +78,9 @@ struct TableMark {
 
 TableMark mark_of_table() { return {mark_of(table_path()), mark_of(last_good_copy(kDriveFile))}; }
 
-// Whether the last change is more than a second old, so that no editor is still writing the file.
-// Then it can be read at once, without a second look that finds it unchanged.
+// Whether the last change is more than a second old. Then no editor is still writing the file, and
+// it can be read at the first look. After a newer change by an editor, it is read only when a
+// second look finds it unchanged.
 bool has_long_stood_still(const FileMark& mark) {
     constexpr int64_t kSecond = 1'000'000'000;
     return mark.inode != 0 && time(nullptr) - mark.changed / kSecond > 1;
@@ -159,8 +160,8 @@ bool holds_fixed_drive(const std::string& mount_point, const DriveTable& table) 
     });
 }
 
-// Where the drive's disk is mounted. For the drive of all sticks, this is the one that came last;
-// "" when there is none.
+// Where the drive's disk is mounted; "" when there is none. One drive can stand for all USB sticks:
+// its disk is the stick that was mounted last.
 std::string disk_of(const Drive& drive, const DriveTable& table,
                     const std::vector<std::string>& mount_points) {
     const bool holds_sticks = drive.folder == sticks_folder();

@@ -195,7 +195,8 @@ TEST(Drives, ALimitIsUnderstoodAsItsOwnerWritesIt) {
     }
     // Quotes that nobody has closed.
     EXPECT_EQ(kDriveFile.read_line("\"F: fixed /a").wrong, "\"F: fixed /a\"");
-    // Earlier versions must read this limit, too, and they don't know the unit "B".
+    // A number of bytes is written without a unit. Earlier versions must be able to read it, and
+    // they don't know the unit "B".
     const Drive odd{u'F', DriveKind::kFixed, false, false, u"", "/a", 500'000'000'001};
     EXPECT_EQ(drive_line(odd), "F: fixed /a limit=500000000001");
 }

@@ -37,9 +37,12 @@ inline Vec weigh(Vec pairs, int first, int second) {
     return _mm256_madd_epi16(pairs, _mm256_set1_epi32(second * 65536 + (first & 0xFFFF)));
 }
 
-// Divides two vectors of 32-bit numbers by 1000 and packs them to 16 bits. Negative numbers give 0,
-// those above 255,999 at least 256. 1000 is 8 * 125, and t / 125 is t * 33,555 / 2^22 for all t
-// below 59,000; greater ones end above 255 either way.
+// Divides two vectors of 32-bit numbers by 1000 and packs them to 16 bits. Negative numbers give 0.
+// Numbers above 255,999 give 256 or more, which the caller cuts to 255.
+//
+// Each number is divided by 8, and the result t by 125, which is done as t * 33,555 / 2^22. That is
+// exact for all t below 59,000. Greater ones need not be exact, because they give more than 255
+// anyway.
 inline Vec from_thousandths(Vec low, Vec high) {
     const Vec eighths = _mm256_packus_epi32(_mm256_srai_epi32(low, 3), _mm256_srai_epi32(high, 3));
     return _mm256_srli_epi16(

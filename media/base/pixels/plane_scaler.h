@@ -23,7 +23,8 @@ class PlaneScaler {
     void scale(const uint8_t* from, int from_stride, uint8_t* to, int to_stride);
 
     // The old samples that make eight new ones of a row: two or four neighbours for each new one.
-    // The first two neighbours of all eight lie within sixteen old samples.
+    // The first two neighbours of all eight are among the sixteen old samples from `first` on,
+    // which vector instructions load at once.
     struct alignas(16) Gather {
         uint8_t places[16];     // of each new sample's first two neighbours, counted from `first`
         int8_t weights[2][16];  // of these two neighbours, and of the two after them
@@ -45,7 +46,8 @@ class PlaneScaler {
     SIZE from_, to_;
     bool vectors_;
     Taps down_;
-    int halvings_ = 0;  // of a row, until it is at most twice as wide as the new one
+    // How often a mixed row is halved in width, so that it is at most twice as wide as the new one.
+    int halvings_ = 0;
     bool four_across_;
     std::vector<Gather> across_;
     std::vector<const uint8_t*> rows_;  // the old rows of which the next one is mixed

@@ -183,9 +183,10 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // GetStream refuses these frames after another stop of all cameras. stops_made_ is read after
-    // EvtLock, not before it, because a stop in between may be older than the frames. The recorder
-    // may never announce refused frames again.
+    // After another stop of all cameras, GetStream refuses these frames. It knows that stop by a
+    // changed stops_made_. The count is read only here, after EvtLock: read before, it could miss a
+    // stop that was made before the frames came. GetStream would then refuse new frames, which the
+    // recorder may never announce again.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();

@@ -94,8 +94,8 @@ class ShsSession {
     // Whether the request that has not been taken yet is a stop.
     bool is_stop_waiting();
     // Sleeps until a console asks for something or gives a buffer back, at most `ms`. Before the
-    // first console has come, sleeps without limit until it comes or release_waiting is called. Not
-    // for the live session, whose consoles wake nobody.
+    // first console has come, sleeps without limit until it comes or release_waiting is called.
+    // Must not be used for the live session: its consoles send no signal that would end the sleep.
     void wait_for_console(int64_t ms);
     void release_waiting() { opened_.release(); }
     // Returns what `use` returns for the wishes; 0 without a session.

@@ -126,6 +126,7 @@ TEST(RemoteSource, LogsInAnswersPingsAndReadsFramesOfAnySize) {
     EXPECT_EQ(recorder.login,
               std::string("\xCF\0\x14\0\x14\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\1\0\0\0", 24) +
                   "\1\2\3\4\5\6\7\x8\x9\xA\xB\xC\xD\xE\xF\x10");
+    // State returns at once while the recorder has not answered the login.
     const int looks = recorder.looks;
     EXPECT_TRUE(zntest::eventually([&] { return recorder.looks > looks + 1; }))
         << "who looks does not wait for the answer";
@@ -163,6 +164,8 @@ TEST(RemoteSource, AsksWhenALiveLineIsSilent) {
     RawRecorder recorder;
     recorder.accept_login();
     EXPECT_EQ(recorder.hear(20).substr(8, 4), std::string("\0\0\1\0", 4));
+    // The connection stays, though the recorder's program does not answer the question: its system
+    // has confirmed by TCP that the question came.
     EXPECT_EQ(recorder.source.State(), 2u) << "only the recorder's system need answer";
 }
 

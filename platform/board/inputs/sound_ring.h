@@ -16,7 +16,8 @@ class SoundRing {
     struct Cursor {
         uint64_t position = 0;
         bool flowing = false;
-        // During the last `heard` samples, at least `spare` samples were always waiting.
+        // While the listener took the last `heard` samples, at least `spare` more were always left
+        // in the ring. If that is too many, its sound is late, and `read` skips some.
         uint64_t heard = 0, spare = UINT64_MAX;
     };
 

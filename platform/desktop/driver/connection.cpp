@@ -37,7 +37,8 @@ bool read_bytes(int socket, void* bytes, size_t size, int timeout_ms) {
     return true;
 }
 
-// The driver's socket, or -1 unless this program's parent has made it.
+// Returns the driver's socket, which this program's parent must have made. Returns -1 when there is
+// none, or when another program has made it.
 int handed_socket() {
     const char* setting = getenv(kDriverSetting);
     if (!setting) return -1;

@@ -155,8 +155,8 @@ SharedOffer::SharedOffer(const Offer& offer) {
     }
     memory_ = create_memory(memory_name(gettid()), bytes.size());
     if (void* view = map_memory(memory_)) {
-        // If a program that hangs still holds the previous drag's memory, this is that memory,
-        // which may be smaller.
+        // While a program that hangs still holds the memory of the previous drag, create_memory
+        // returns that memory. It may be too small for this offer, whose end is then cut off.
         memcpy(view, bytes.data(), std::min<size_t>(bytes.size(), memory_size(memory_)));
         unmap_memory(view);
     }

@@ -43,9 +43,9 @@ class Host {
     // The program's answer to kHostEndSession.
     virtual void answer_session_end(bool agreed) = 0;
 
-    // Tells where on the screen text is being typed: an input method shows its choices there. The
-    // place is empty while the user types a password, a number or commands: then a method may only
-    // add accents to letters, not turn several keys into other text.
+    // Tells where on the screen text is being typed: an input method shows its choices there. An
+    // empty `caret` means that the keys are no text, but a password, a number or commands. Then a
+    // method may only add accents to letters, not turn several keys into other text.
     virtual void follow_caret(HWND /*window*/, const RECT& /*caret*/) {}
 
     // Keeps the desktop from darkening or locking the screen for some seconds.

@@ -81,7 +81,8 @@ void change_active(HWND window, int how, uint32_t other_thread) {
     desktop::raise_window(window);
     other_thread = come_to_front(window);
     if (!before) tell_program(true, other_thread);
-    // Another program may have come to the front meanwhile. This one will hear of it.
+    // Another program may have come to the front meanwhile. Its kOvertakenMessage is then on the
+    // way to this program, which will give up its active window.
     if (window_of(last_in_front()) != window) return;
     if (active == window) tell_window(window, how, before);
     if (active == window) desktop::restore_focus(window);

@@ -13,8 +13,8 @@ namespace platform {
 // Null while another program is in front.
 HWND active_window();
 
-// Of all the suite's windows, the one that was active last. If it belongs to this program and is no
-// longer active, this returns null. If it belongs to another program of the suite, it is returned
+// Of all the suite's windows, the one that was active last. A window of this program is returned
+// only while it is active, otherwise null. A window of another program of the suite is returned
 // even while a program outside the suite is in front.
 HWND foreground_window();
 

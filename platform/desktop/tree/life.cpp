@@ -33,8 +33,9 @@ std::map<std::u16string, ClassLook>& classes() {
 
 void remove_node(HWND window) {
     const bool hosted = with_node(window, [window](Node& node) {
-        // A child's node may still be there: the child is just being destroyed, and its handler has
-        // destroyed this parent; or the thread is ending.
+        // The children's nodes are usually gone by now. There are two exceptions: a child's handler
+        // has destroyed this parent while the child was being destroyed, or the thread is ending
+        // and its nodes are removed in any order.
         for (Node* child : node.children) child->parent = nullptr;
         std::erase(node.parent ? node.parent->children : tree().top_level, &node);
         const bool was_hosted = node.hosted;

@@ -86,9 +86,10 @@ constexpr int SW_RESTORE = 9;
 // True when the window had WS_VISIBLE before.
 bool show_window(HWND window, int command);
 
-// Puts the window over the middle of `other`, by default of its parent or visible owner. Otherwise
-// it goes to the middle of a monitor: its minimised owner's, or its own if it has no owner and is
-// shown already, or else the primary one. A top-level window stays inside the work area.
+// Puts the window over the middle of `other`, by default of its parent or visible owner. Without
+// these, it goes to the middle of a monitor. If its owner is minimised, that is the owner's
+// monitor. If it has no owner and is shown already, it stays on its own monitor. In all other cases
+// it goes to the primary one. A top-level window stays inside the work area.
 void center_window(HWND window, HWND other = nullptr);
 
 // The innermost visible and enabled window of this program at a point of the screen. Windows with

@@ -15,7 +15,8 @@ struct SharedCounts {
     struct Length {
         std::atomic<uint64_t> disk;  // which disk that was; 0 for none
         std::atomic<int64_t> bytes;
-        // When the program that records there told `bytes`; 0 when another program counted them.
+        // The time at which the program that records there told `bytes`. 0 when `bytes` is another
+        // program's count.
         std::atomic<int64_t> told;
     } lengths[26];
     // How much must stay free for recordings on each drive's disk (see keep_free()).

@@ -143,10 +143,10 @@ int64_t used_on(const Drive& drive, uint64_t disk, std::chrono::milliseconds pat
         return shared.bytes;
     if (!count.look || count.look->disk != disk || count.look->limit != drive.limit ||
         count.look->known != known) {
-        // This figure holds until the first count has ended. For the recorder it is the length of
-        // its own recordings alone: it must not delete any to make room for other files that may be
-        // gone by now. For all other programs it is what was shared last, so that copies do not
-        // fill the drive.
+        // This figure is used until the first count has ended. For the recorder, it is the length
+        // of its own recordings alone. The other files that were counted last may be gone by now,
+        // and the recorder must not delete recordings to make room for them. For all other
+        // programs, it is what was shared last, so that copies do not fill the drive.
         const Sum first{known.empty() && is_shared ? shared.bytes.load() : 0, !known.empty()};
         count.look = std::make_shared<Look>(Look{drive.folder, known, disk, drive.limit, first});
     }

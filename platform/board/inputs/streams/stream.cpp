@@ -82,8 +82,9 @@ class Stream::Reading {
         while (error >= 0) {
             error = av_read_frame(format_.get(), packet.get());
             if (is_over()) {
-                // The packet is ignored: a read that is given up yields what the parser held back,
-                // and a camera that hangs would seem to be there again.
+                // Ignores the packet. When av_read_frame is interrupted, it may still return one
+                // that its parser had held back. With that, a camera that hangs would seem to be
+                // there again.
                 error = AVERROR_EXIT;
             } else if (error == AVERROR(EAGAIN)) {
                 // We ask the device again and again, because a wait for it could not be

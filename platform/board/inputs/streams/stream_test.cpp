@@ -258,7 +258,7 @@ TEST(Omissions, ASlowPcGoesOnWithAPictureThatNeedsNoneBeforeIt) {
         {2200ms, 1200ms, kKey, false},     //
         {2240ms, 2240ms, kOther, false},   //
         {4000ms, 2280ms, kOther, true},    //
-        {16000ms, 16000ms, kOther, false}  // this stream marks no key pictures
+        {16000ms, 16000ms, kOther, false}  // no key picture for 12 s: the stream may mark none
     };
     const Omissions::Time start{};
     Omissions omissions;

@@ -146,7 +146,9 @@ void CEdit::focus_event(bool has_it, HWND) {
 }
 
 RECT CEdit::view() const {
-    const bool bare = has_style(WS_BORDER);  // without a skin
+    // A field with WS_BORDER has no skin or parent that paints a padded border around it. So its
+    // padding lies inside.
+    const bool bare = has_style(WS_BORDER);
     const RECT inner = inflated(client(), bare ? -kTextPadding : -kMargin, 0);
     if (has_style(ES_MULTILINE)) return inflated(inner, 0, bare ? -kTextPadding / 2 : 0);
     const int top = (height_of(inner) - line_height()) / 2;

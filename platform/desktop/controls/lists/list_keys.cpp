@@ -62,8 +62,9 @@ int TypeAhead::find(char16_t letter, int from, int count,
         }
         return -1;
     };
-    // Digits look for the whole number first: "2" leads to 2 and not to 20 if there is a 2, and
-    // "22" to 22 and not to the next item with a 2.
+    // Digits look for the whole number first: if there is an item 2, "2" leads to it and not to 20.
+    // A second "2" leads to 22. Only if no item begins with 22, it leads to the next one that
+    // begins with 2.
     int found = is_digit(letter) ? next(typed_, from, true) : -1;
     if (found < 0 && typed_.size() > 1) found = next(typed_, from);
     const bool goes_round = typed_.find_first_not_of(typed_[0]) == typed_.npos;
