@@ -83,8 +83,9 @@ class ZnSession {
     // for a recorder of ours.
     int Connect(const char16_t* address, int64_t timeout_ms);
     int SetSocket(int socket);
-    // With a recorder of ours, 1 from the start of the connect to Close, even when the other end
-    // has gone. State() calls Close when it finds that the connect has failed.
+    // With a recorder of ours, returns 1 already while ConnectAsync is still connecting. It returns
+    // 0 again only after Close, even when the other end has gone. State() calls Close when it finds
+    // that connecting has failed.
     int IsConnected();
     // First sends settings and accounts that wait to be saved, and drops other requests.
     void Close();

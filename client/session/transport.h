@@ -33,7 +33,8 @@ struct SessionAnswer {
 
 class ZnSessionImpl {
  public:
-    // Holds the lock of the facts for as long as it lives: facts()->port = 1.
+    // Gives access to the facts, and keeps them locked for as long as it lives. For example,
+    // `facts()->port = 1;` locks them until the end of this statement.
     class LockedFacts {
      public:
         LockedFacts(std::mutex& mutex, SessionFacts& facts) : guard_(mutex), facts_(facts) {}

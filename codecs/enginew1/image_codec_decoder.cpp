@@ -21,7 +21,8 @@ const CodecIdentity kIdentity = {
 
 namespace {
 
-// A block whose counts read() has checked against the bytes that are there.
+// A block that read() has filled, after checking that the data hold as many macroblock entries as
+// the header says.
 struct Block {
     BlockHeader header;
     std::vector<MacroblockEntry> macroblocks;

@@ -15,9 +15,11 @@ struct Macroblock {
     int8_t type = MacroblockType::kIntra;  // of MacroblockType
     uint8_t quantiser = 1;
     bool field_prediction = false;
-    uint8_t from_field[2] = {};  // where the even and the odd rows come from: 0 even rows, 1 odd
-    Vector field_vectors[2];     // their y counts rows of a field
-    Vector vectors[4];           // of the four luma blocks
+    // The rows of the reference picture from which the even rows ([0]) and the odd rows ([1]) are
+    // predicted: 0 for its even rows, 1 for its odd ones.
+    uint8_t from_field[2] = {};
+    Vector field_vectors[2];  // their y counts half rows of a field
+    Vector vectors[4];        // of the four luma blocks
 
     bool intra() const { return type == MacroblockType::kIntra || type == MacroblockType::kIntraQ; }
 };

@@ -41,9 +41,8 @@ class RecordStore {
     // Whether the last Load took the copy of the last good file. The bad file is kept beside it.
     int IsRestored() const { return restored_; }
     // Returns 0 when no folder is set or it can't be made. Returns 4 when the file can't be written
-    // or two records have the same name. A store that is empty, or whose Load has failed, also
-    // returns 4 when the file has accounts that it has never read, because saving would destroy
-    // them.
+    // or two records have the same name. Also returns 4 when saving would destroy accounts: the
+    // file has some that this store has never read, and the store is empty or its last Load failed.
     int Save();
 
     // Replaces all records by the image's, or none when one record of the image is damaged or two

@@ -92,7 +92,8 @@ class ZipWriter {
         bool all = true;
         ffdata entry;
         const Param search = fs_find_first((folder + u"\\*.*").c_str(), &entry);
-        if (!search) return fs_is_dir_empty(folder.c_str());  // false: the folder can't be read
+        // Finding nothing is right in an empty folder, but a failure in one that can't be read.
+        if (!search) return fs_is_dir_empty(folder.c_str());
         for (int more = search != 0; more; more = fs_find_next(search, &entry)) {
             if (entry.name[0] == '.') continue;
             const std::u16string path = folder + u'\\' + entry.name, name = prefix + entry.name;

@@ -71,7 +71,8 @@ TEST(DriveFormat, EmptiesOnlyADriveThatMayBe) {
     platform::detach_drive(u'F');
 }
 
-// The formatted drive's folder may be a link to where the other drive lies.
+// Formats F:, whose folder holds that of G:. The files of G: must stay, even when the folder of F:
+// is given as a link.
 TEST(DriveFormat, SparesADriveInItsFolderThatWasTakenOff) {
     const zntest::TempFolder folder;
     const std::string real = folder.path() + "/real", link = folder.path() + "/link";

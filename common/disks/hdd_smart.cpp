@@ -10,8 +10,8 @@ using platform::AtaRequest;
 
 constexpr int kMaxDisks = 16;
 
-// kRead reads both attributes and thresholds, and kDisable also switches auto-save on and off: only
-// the features tell these requests apart.
+// kRead reads attributes or thresholds, and kDisable disables SMART or switches auto-save: the
+// request's features tell which. The sector count tells whether auto-save is switched on or off.
 constexpr uint32_t kIdentify = 0x1B0501, kRead = 0x1B0502, kEnable = 0x1B0504, kDisable = 0x1B0505;
 constexpr uint8_t kSmartEnable = 0xD8, kSmartDisable = 0xD9, kSmartAutoSave = 0xD2;
 constexpr uint8_t kAutoSaveOn = 0xF1;

@@ -19,8 +19,8 @@ constexpr int kOemWarning = 32515;
 constexpr int kOemNote = 32516;
 HICON LoadOemIcon(int id, int width, int height);
 
-// These return twice the position of the hot spot. For an icon that is its size, because its hot
-// spot is its middle.
+// These return twice the position of the hot spot. An icon has its hot spot in the middle, so they
+// return the icon's size. For a cursor, the result is not its size.
 int GetIconWidth(HICON icon);
 int GetIconHeight(HICON icon);
 int GetIconSize(HICON icon, int* width, int* height);

@@ -17,9 +17,10 @@ using platform::HDC;
 constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 
-// Draws `text` up to its terminating zero, in the context's font and text colour, but nothing when
-// `length` is negative. When DT_CALCRECT measures a block, only its first `length` characters
-// count. Without kStringBlock, DT_VCENTER makes the text a single line.
+// Draws the whole `text`, up to its terminating zero, in the context's font and text colour.
+// `length` doesn't shorten what is drawn. But when it is negative, this does nothing, and when
+// DT_CALCRECT measures a block, only the first `length` characters are measured. Without
+// kStringBlock, DT_VCENTER makes the text a single line.
 void DrawString(HDC dc, const char16_t* text, int length, RECT* rect, unsigned format,
                 COLORREF shadow = 0);
 

@@ -6,9 +6,9 @@
 
 namespace zn {
 
-// Above 0 when `a` is newer. Numbers are compared as numbers: "1.0.10" is newer than "1.0.9". But
-// one with a leading zero counts as less than any without: "1.05" is older than "1.0". Case is
-// ignored.
+// Above 0 when `a` is newer. Numbers are compared as numbers: "1.0.10" is newer than "1.0.9". But a
+// number with a leading zero, such as 05, counts as less than any number without one, even 0: so
+// "1.05" is older than "1.0". Case is ignored.
 int compare_versions(const std::string& a, const std::string& b);
 int compare_versions(const std::u16string& a, const std::u16string& b);
 

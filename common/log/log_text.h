@@ -3,8 +3,8 @@
 //     <item date="2007/10/01" time="13:05:09" level="normal" type="network" contents="..."/>
 //
 // A program that is killed while it writes may leave a cut record, and the next record then follows
-// on the same line. So that readers still find that one, `contents` never has a '<', nor the quote
-// that would end it.
+// on the same line. Readers find that next record by its '<', so `contents` never has a '<'. Nor
+// does it have a '"', which would end the value.
 #pragma once
 
 #include <string>

@@ -66,8 +66,8 @@ void give_back(LoadedFile& file) {
     --file.objects;
 }
 
-// Whether a thread that destroyed an object has left the destructor. That is certain when the
-// thread calls the loader, or has ended.
+// Whether a thread that destroyed an object has left the destructor. That is certain when it is the
+// thread that runs this code now, or when it has ended.
 bool has_left(pid_t thread) { return thread == gettid() || tgkill(getpid(), thread, 0) != 0; }
 
 }  // namespace

@@ -1,7 +1,8 @@
 // Command lines as named items: options with or without a value, and bare words.
 //
-// An option follows '-' or '/', so neither can stand in a name or a value: leave the program's path
-// out of the text. A word in double quotes may hold blanks.
+// Each '-' or '/' counts as the start of an option, so names and values can't have these
+// characters. For that reason, leave the program's path out of the text. A word in double quotes
+// may hold blanks.
 #pragma once
 
 namespace zn {

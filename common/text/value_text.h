@@ -62,8 +62,9 @@ int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* 
 // Fills a list of any type, with the default given as text. Returns 1, or 0 for an unknown type;
 // then it writes nothing.
 int Str2Data(int type, const char16_t* text, void* values, int count, const char16_t* otherwise);
-// The text of the `count` values from `values` on. Several values of kValueText are an exception:
-// for a list `char16_t** names`, pass &names and not names.
+// Makes the text of `count` values. `values` points to the first one, except with several values of
+// kValueText: then it points to the variable that holds the list. So for a list `char16_t** names`,
+// pass &names and not names.
 int Data2Str(int type, std::u16string& text, const void* values, int count);
 
 // For terminated texts. `out` must have room for what is copied and the terminator.

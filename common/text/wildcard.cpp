@@ -29,9 +29,10 @@ bool in_class(View pattern, size_t& at, char16_t c) {
 
 }  // namespace
 
-// When what follows a '*' doesn't fit, both functions try again one character later, but only for
-// the last '*': an earlier one could only make the last one start later. So they need at most as
-// many steps as the pattern's length times the text's.
+// When the text doesn't fit what follows a '*', both functions let that '*' stand for one more
+// character and try again. They do this only with the last '*' that they have reached. To lengthen
+// an earlier one wouldn't help: the last '*' would only begin later, and have fewer places to try.
+// So the functions need at most as many steps as the pattern's length times the text's.
 
 int ptmatch(const char16_t* pattern, const char16_t* text, uint32_t flags) {
     const View name = text;
@@ -44,8 +45,9 @@ int ptmatch(const char16_t* pattern, const char16_t* text, uint32_t flags) {
     for (size_t at = 0;;) {
         if (*pattern == '*') {
             if (hidden && at == 0) return 1;
-            // Behind a '*', each further '?' or '*' stands for one character. But at the end of the
-            // text, such a '*' stands for none.
+            // In a run such as "**" or "*?", each sign after the first '*' stands for exactly one
+            // character. But at the end of the text, a further '*' stands for none: "a**" matches
+            // "a".
             for (++pattern; *pattern == '?' || *pattern == '*'; ++pattern, ++at) {
                 if (*pattern == '?' && at >= name.size()) return 1;
             }

@@ -21,7 +21,7 @@ int days_before(int64_t year, int month) {
 }
 
 // Days since 1 January of year 0, a leap year. For dates in year 0 itself the result is one too
-// high: 1 January gives 1, because a date of zeros has to give 0.
+// high: 1 January gives 1, because 0 is the result for an empty date (year, month and day are 0).
 int64_t day_number(int64_t year, int month, int day) {
     const int64_t past = std::max<int64_t>(year - 1, 0);
     return 365 * year + past / 4 - past / 100 + past / 400 + days_before(year, month) + day;
@@ -31,8 +31,8 @@ int weekday_of(int64_t day_number) { return static_cast<int>((day_number % 7 + 1
 
 // ---- Readings: what a clock on the wall shows, as a utime, whatever its time zone
 
-// Times from outside may lie anywhere. Those after this one, in the year 65492, count as this one,
-// because a SYSTEMTIME holds no year above 65535.
+// The latest time that can be converted, in the year 65492: a SYSTEMTIME holds no year above 65535.
+// Later times, which may come from outside, are treated like this one.
 constexpr utime kLatest = 65536 * INT64_C(365) * kDay;
 
 utime reading_of(const SYSTEMTIME& stm) {

@@ -218,8 +218,8 @@ static int set_values(XmlHandle document, const char16_t* path, const char16_t* 
     if (!element) return kXmlNoDocument;
     std::u16string text;
     Data2Str(type, text, values, count);
-    // Removes the blank that Data2Str puts after the last boolean. Only schema.cpp writes it into
-    // files.
+    // Removes the blank that Data2Str puts after the last boolean. Only the values that schema.cpp
+    // writes keep this blank.
     if (type == kValueBool && !text.empty()) text.pop_back();
     return element->set_attribute(name, text) ? kXmlDone : kXmlNoElement;
 }

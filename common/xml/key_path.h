@@ -2,8 +2,8 @@
 // such as "proj\znset\camset\info#3". ProfileXml (profile.h) is the comfortable way in.
 //
 // The parts of a path are separated by '.', '/' or '\'. Each is a name pattern and stands for the
-// first element of that name below the one before, at any depth; "#3" for its third later sibling
-// of that name.
+// first element of that name below the one before, at any depth. "info#3" stands for the fourth
+// "info": the first one is number 0, and its later siblings of that name are 1, 2 and 3.
 //
 // Several threads may use a document; their calls run one after the other. The number of a handle
 // is never given again, so the handle of a closed document can't name another one.
@@ -50,7 +50,8 @@ int xml_get_child_cnt(XmlHandle document, const char16_t* path);  // of every ki
 int xml_get_child_cnt(XmlHandle document, const char16_t* path, const char16_t* name);
 void xml_remove_child(XmlHandle document, const char16_t* path, int index);  // all when below 0
 // With `with_root`, removes the first top-level element, which is the root element. Without it,
-// only empties the last top-level node, which is the root element unless something follows that.
+// removes only what is in the last top-level node. That is the root element, unless something like
+// a comment follows it: then the root element stays as it is.
 void xml_empty(XmlHandle document, int with_root);
 void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* name);
 // Valid until the value changes. "" for a missing attribute; null for a missing element, and for an

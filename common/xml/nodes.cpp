@@ -96,8 +96,8 @@ XmlNode XmlNode::GetFirstNodeByPath(const char16_t* path) const {
         } else if (XmlTreeNode* sibling = node->find_next({node->name.view()})) {
             node = sibling;  // looks for the same part there
         } else {
-            // Goes back a part: looks below the parent's next sibling for the part that led to
-            // `node`.
+            // This part was not found here. Goes on at the parent's next sibling of the same name,
+            // and looks there for the part before this one again.
             if (i == 0 || !node->parent) return XmlNode();
             node = node->parent->find_next({node->parent->name.view()});
             if (!node) return XmlNode();

@@ -18,8 +18,8 @@ struct SourceRequest {
     uint64_t cameras = 0;
     utime from = 0, to = 0;
     strmdir direction = kStrmForward;
-    // Step forwards and go-to: also the pictures that the wanted one needs. A step back always gets
-    // them.
+    // For a step forwards and a go-to: true also asks for the pictures from the key frame up to the
+    // wanted one, which can't be decoded without them. A step back always gets them.
     bool from_key_frame = false;
     bool exact = false;         // go-to: only a picture at that very time
     int32_t shown_camera = -1;  // step: the camera whose picture at `from` is on the screen

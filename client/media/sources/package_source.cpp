@@ -147,7 +147,8 @@ void MdSrcProxySfx::onReadSfx(Run run, strmdir direction) {
     while (block && !stopped_) {
         if (const Block wanted = find_frame(wanted_frame_.exchange(0), direction)) block = wanted;
         if (!deliver(run, *block, direction)) break;
-        // Sound comes before the picture of its time, so it never is the end.
+        // Only a picture ends the play: sound may already have the time of the last picture, but
+        // that picture still follows.
         const tagSfxHdr& header = block->header;
         if (header.kind == kStrmVideo &&
             (forward ? header.time >= package_->info().last_frame : header.number == 0)) {

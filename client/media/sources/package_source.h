@@ -28,12 +28,13 @@ class MdSrcProxySfx final : public QueuedSource {
     void SetParentWndHandle(platform::HWND) {}             // the source has nothing to tell it
 
     const tagSfxIdx* GetSfxInxItem(int32_t position) const;  // null outside the index
-    // For these two, frame 0 is the first one in the package. For all other functions, it is the
-    // first one from the start time on: the frames before only lead up to it.
+    // FindSfxInxByID and FindSfxTimeById count frames from the first one in the package. All other
+    // functions count from the first one at the start time or later: the frames before only lead up
+    // to it.
     int32_t FindSfxInxByID(uint32_t frame) const { return package_->key_frame_of(frame); }
     // The time of the key frame before the one that `frame` needs. Example: of the key frames 0, 10
     // and 20, frame 25 needs 20, so this returns the time of frame 10. For the frames 1 to 19, it
-    // returns the time of frame 0, and for frame 0 itself just 0.
+    // returns the time of frame 0. For frame 0 itself, it returns 0 instead of a time.
     utime FindSfxTimeById(int32_t frame) const;
 
     // A frame's time, and the frame of a time or the next one after it.

@@ -1,6 +1,6 @@
-// Stand-ins for a recorder inside the console's own process. A session with a backup folder or a
-// stand-alone recorder registers one under its key, and the media sources for that key find it
-// there.
+// An adapter stands in for a recorder of ours, inside the console's own process. When a session
+// connects to a backup folder or to a stand-alone recorder, it registers an adapter under its key.
+// The media sources for that key find the adapter there.
 #pragma once
 
 #include <functional>

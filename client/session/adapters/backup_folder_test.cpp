@@ -85,8 +85,9 @@ TEST_F(BackupFolder, AnswersAsARecorder) {
     console.GetTmln(0b100, at(0), at(9));
     EXPECT_EQ(console.next().body, bytes_of(0u));
 
-    // Days are counted from the time that is asked for, not from midnight. So the second and the
-    // third day each end in the middle of a recording.
+    // Days are counted from the time that is asked for, not from midnight. Here each day begins
+    // three seconds after noon. So the second day ends within the recording of cameras 0 and 1, and
+    // the third within that of camera 4.
     PKB_REC_DAY_RSP month;
     ASSERT_TRUE(console.GetSyncRecDay(1, at(3) - 2 * kDay, 0, &month));
     EXPECT_EQ(PacketBytes(month.days, month.days + 5), PacketBytes({0, 1, 1, 1, 0}));

@@ -11,7 +11,8 @@ namespace zn {
 class DialUp {
  public:
     // Dials unless the line is up, and waits for it. The file "dialup-login" in the suite's root
-    // folder has the user, the password, and the number for a recorder without one.
+    // folder has the user, the password, and the telephone number that is dialled when `number` is
+    // empty.
     bool bring_up(const std::u16string& number);
 
  private:

@@ -12,7 +12,7 @@ namespace zn::mq {
 
 // An accepted login with all rights, except those for what such a recorder can't do.
 PKB_LOGIN_RSP accepted_login();
-// Also none for an unknown model.
+// Also returns none when the recorder is of an unknown model.
 std::optional<PKB_SVR_INFO_RSP> server_info(PacketView model_block, const std::u16string& name);
 bool is_whole_block(uint32_t block, size_t length);  // whether camera_setup takes this block
 std::optional<PKB_GET_CFG_RSP> camera_setup(PacketView camera_block, PacketView picture_block);

@@ -20,8 +20,9 @@ struct alignas(16) Coefficients {
 // noise cancels out.
 //
 //     `sum`       the absolute value of the sum of all d
-//     `squares`   the sum of all s * s, plus a quarter of the sum of all d * d, which shows a thin
-//                 line that has moved
+//     `squares`   the sum of all s * s, plus a quarter of the sum of all d * d. The second part
+//                 finds a thin line that has moved by a pixel: its old and its new place may cancel
+//                 out in s, but not in d * d
 using TransformMacroblock = int(const Samples<const uint8_t>& macroblock,
                                 const Samples<const uint8_t>& prediction, int squares, int sum,
                                 Coefficients (&out)[6]);

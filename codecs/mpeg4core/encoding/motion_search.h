@@ -12,9 +12,9 @@ int difference(const uint8_t* a, int a_stride, const uint8_t* b, int b_stride);
 
 class MotionSearch {
  public:
-    // The search stays within the reference and below `range`, in half samples. The code of a
-    // vector tells its distance from the `predicted` one, and each bit of it counts as much as
-    // `bit_price` of difference.
+    // The search stays within the reference and below `range`, in half samples. A vector is encoded
+    // as its distance from `predicted`, so one that is further away takes more bits. Each of these
+    // bits adds `bit_price` to the vector's difference.
     MotionSearch(const Samples<const uint8_t>& macroblock, const Plane& reference, int column,
                  int row, int range, Vector predicted, int bit_price);
 

@@ -144,9 +144,10 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
     // A block in which nothing has changed still differs from its prediction by the loss of
-    // encoding. This limit (see forward_dct.h) lies just above that loss. The 16 sums of 2 x 2
-    // differences reach up to 9/4 quantisers each, so their squares add up to 16 * 9/4 * 9/4 = 81.
-    // The single differences add a quarter of that.
+    // encoding. This limit (see forward_dct.h) is about the most that the loss can reach. With a
+    // quantiser of 1, each of the 16 sums of 2 x 2 differences reaches up to 9/4, so their squares
+    // add up to 16 * 9/4 * 9/4 = 81. The squares of the single differences add up to about as much,
+    // but only a quarter of them counts: 20.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

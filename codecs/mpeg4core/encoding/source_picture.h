@@ -13,8 +13,9 @@ class SourcePicture {
  public:
     SourcePicture(int width, int height);
 
-    // The planes Y, U and V, without gaps between their rows. They are read where they stand,
-    // unless the edge cuts macroblocks: then a copy continues the outermost samples.
+    // Takes the planes Y, U and V, without gaps between their rows. When width and height are
+    // multiples of 16, samples() points into these planes. Otherwise it points to a copy, which
+    // repeats the outermost samples until the last macroblocks are whole.
     void take(const std::array<const uint8_t*, 3>& planes);
 
     const Samples<const uint8_t>& samples() const { return samples_; }

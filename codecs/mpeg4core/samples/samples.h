@@ -27,10 +27,13 @@ struct Samples {
         return {planes[0] + i / 2 * 8 * luma_stride + i % 2 * 8, luma_stride};
     }
     // Has the processor fetch a piece of this row of macroblocks ahead of time: 256 bytes of luma
-    // and 64 of each chroma plane. The pieces for columns 0, 1, 2 ... follow each other in memory,
-    // and together are nearly the whole row. With many cameras the picture is no longer in the
-    // cache, and the processor cannot foresee a walk along sixteen rows of samples at once. Always
-    // inlined: otherwise the compiler takes this for a function without effect and drops it.
+    // and 64 of each chroma plane. This is not the macroblock at `column`: the pieces for columns
+    // 0, 1, 2 ... simply follow each other in memory. So the calls for all columns fetch nearly the
+    // whole row.
+    //
+    // With many cameras the picture is no longer in the cache, and the processor cannot foresee a
+    // walk along sixteen rows of samples at once. Always inlined: otherwise the compiler takes this
+    // for a function without effect and drops it.
     [[gnu::always_inline]] void prefetch(int column, int row) const {
         constexpr int kCacheLine = 64;
         const Byte* const luma = planes[0] + 16 * (row * luma_stride + 16 * column);

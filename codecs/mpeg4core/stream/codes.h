@@ -31,9 +31,10 @@ struct CoefficientCodes {
 
     std::array<Coefficient, 1024> short_codes{};       // by the next 10 bits
     std::array<Coefficient, kLongCodes> long_codes{};  // by the next 13
-    // Which coefficients have a code. The first index is 1 for the last coefficient of a block.
-    uint8_t highest_level[2][64] = {};  // after each run
-    uint8_t longest_run[2][32] = {};    // before each level
+    // Which coefficients have a code: the highest level for each run of zeros before it, and the
+    // longest run for each level. The first index is 1 for the last coefficient of a block.
+    uint8_t highest_level[2][64] = {};  // [last][run]
+    uint8_t longest_run[2][32] = {};    // [last][level]
 
     const Coefficient& find(uint64_t window) const {
         const auto bits = static_cast<uint32_t>(window >> 51);

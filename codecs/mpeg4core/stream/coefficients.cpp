@@ -9,16 +9,17 @@ Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
     if (mark.kind == Coefficient::kInvalid) return mark;
     window <<= mark.length;
 
-    // The next bits tell how the coefficient is written. 11: in full, as last, run, marker, level,
-    // marker.
+    // The next bits tell how the coefficient is written. After the bits 11, it follows in full: a
+    // bit for "last", 6 bits for the run, a marker bit, 12 bits for the level, and a marker bit.
     if (window >> 62 == 3) {
         const bool last = window >> 61 & 1;
         return {static_cast<int16_t>(static_cast<int64_t>(window << 10) >> 52),
                 static_cast<uint8_t>(window >> 55 & 63), static_cast<uint8_t>(mark.length + 23),
                 last ? Coefficient::kLast : Coefficient::kMore};
     }
-    // 0: as the code of a lower level, to which the highest level that has a code is added. 10: as
-    // the code of a shorter run, to which the longest run that has a code, plus 1, is added.
+    // After the bit 0 follows the code of a lower level, to which the highest level that has a code
+    // is added. After the bits 10 follows the code of a shorter run, to which the longest run that
+    // has a code, plus 1, is added.
     const bool longer_run = window >> 63;
     const int prefix = longer_run ? 2 : 1;
     Coefficient found = codes.find(window << prefix);

@@ -2,8 +2,9 @@
 
 namespace zn::mpeg4 {
 
+// Three fields: a flag that the other two are there, version 1 and priority 1.
 static constexpr int kVersionBits = 1 + 4 + 3;
-static constexpr uint32_t kVersion = 0b1'0001'001;  // 1, of priority 1
+static constexpr uint32_t kVersion = 0b1'0001'001;
 
 // Between the fields stand ones, so that no header looks like a start code.
 void put_layer(BitWriter& bits, const Layer& layer) {

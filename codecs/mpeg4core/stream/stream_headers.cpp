@@ -134,7 +134,8 @@ int read_group_time(BitReader& bits) {
     return (hours * 60 + minutes) * 60 + seconds;
 }
 
-// The quantiser from which on an intra block's first coefficient is coded like its others.
+// Returns the lowest quantiser with which the first coefficient of an intra block has no code of
+// its own any more, but is coded like the others.
 static int intra_codes_end(uint32_t choice) {
     constexpr int kNever = 32, kAlways = 0;
     if (choice == 0) return kNever;

@@ -5,8 +5,8 @@
 
 using namespace zn;
 
-// A test's hook. Deleting an object calls it last, when the object is gone but code of this file
-// still runs.
+// A test can set this function. `operator delete` calls it at its end, when the object is gone but
+// code of this file still runs. So the test can check that the file is still loaded then.
 extern "C" void (*at_the_end)();
 void (*at_the_end)() = nullptr;
 
