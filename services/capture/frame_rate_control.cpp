@@ -18,8 +18,8 @@ int weight(uint16_t resolution) {
     return size == 2 ? 1 : size == 3 ? 2 : 4;
 }
 
-// How many frames these fields take. A frame is two fields here, so half a full picture, and a chip
-// captures only whole frames.
+// How many frames these fields take, rounded up, because a chip captures only whole frames. A frame
+// is two fields here, which is half a full picture.
 int whole_frames(int fields) { return (fields + 1) / 2; }
 
 }  // namespace

@@ -45,8 +45,9 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    // One frame may have its second field left over. That field repeats the camera whose picture
-    // begins with frame 6 (counted from 0), or camera 0 if no picture begins there.
+    // When the number of one-field pictures is odd, the second field of one frame is free. It
+    // repeats the camera whose picture begins with frame 6 (counted from 0), or camera 0 if no
+    // picture begins there.
     constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;

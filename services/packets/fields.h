@@ -31,7 +31,8 @@ class Fields {
     bool more(size_t bytes) const { return !reading() || (ok_ && rest_.size() >= bytes); }
 
     // A number or a record without gaps travels as it is, a string as UTF-16 with its terminator,
-    // a record with fields() as that says, and a vector as its items, without their count.
+    // and a vector as its items, without their count. A record that has a function fields() travels
+    // as the fields that it names there.
     template <class... T>
     void operator()(T&... field) {
         (walk(field), ...);

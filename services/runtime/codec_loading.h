@@ -5,8 +5,8 @@
 
 namespace zn {
 
-// Make a new object, which the caller deletes. Null when neither the folder ("codec", "deint") nor
-// one that was searched before has a plug-in for the type.
+// Make a new object, which the caller deletes. The folder ("codec", "deint") is searched only when
+// no earlier call has found a plug-in for the type. Null when there is none.
 Decoder* znafLoadDecoder(const char16_t* folder, const ZNGUID* type);
 Encoder* znafLoadEncoder(const char16_t* folder, const ZNGUID* type);
 DeintFilter* znafLoadDeintFilter(const char16_t* folder, const ZNGUID* type);

@@ -69,7 +69,8 @@ void VolCtrl::SetCurVol(uint32_t volume) {
     if (line_) line_->set_volume(std::min(volume, GetMaxVol()));
 }
 
-// The window is made only now: the recorder selects lines on threads that never take a message.
+// Makes the window that hears of changes here, and not already in SetVolType: the recorder selects
+// lines on threads that never take a message.
 void VolCtrl::SetCbFunc(Callback callback, Param user) {
     if (!line_) return;
     callback_ = callback;

@@ -42,8 +42,9 @@ TEST(BackupOutcomes, LogsEachFailureOnceAndKeepsTheLastOfEachEntry) {
     EXPECT_EQ(read_backup_outcomes()[0].due, 7);
 }
 
-// The first two outcomes come from a time when the clock was ahead, so they don't count. With the
-// third, a user has left out tonight's run. Then twelve nights are copied, the latest first.
+// The first two outcomes come from a time when the clock was ahead, so they don't count. The third
+// notes that a user has left out the run that is due in an hour. Then twelve nights are copied, the
+// latest first.
 TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     fs_del_file(u"bakdone.xml");
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = INT64_MAX}}));

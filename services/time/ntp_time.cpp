@@ -11,7 +11,8 @@ namespace zn {
 namespace {
 
 constexpr utime kYear1900 = kUnixEpoch - 2'208'988'800 * kSecond;
-constexpr int64_t kWhole = int64_t{1} << 32;  // parts of a second, and seconds of an era
+// A second has 2^32 parts, and an era has 2^32 seconds.
+constexpr int64_t kWhole = int64_t{1} << 32;
 
 }  // namespace
 

@@ -23,8 +23,9 @@ TrustedClock::TrustedClock(Machine machine)
 utime TrustedClock::Now() {
     constexpr int64_t kMustStandFor = 5 * kMinute;
     const std::lock_guard guard(lock_);
-    // Asks whether the clock is synchronised before it reads the time, so that a jump that comes in
-    // between still counts as the first setting at the next call.
+    // Asks whether the clock is synchronised before it reads the time. If a time server sets the
+    // clock in between, this call still doubts the jump, but the next one takes it for the first
+    // setting and believes it. In the other order, the jump would stay in doubt.
     const bool is_first_set = !was_synchronised_ && machine_.is_synchronised();
     was_synchronised_ |= is_first_set;
     const int64_t steady = machine_.steady();

@@ -35,12 +35,13 @@ class TrustedClock {
     // How far the machine's clock is ahead of this one, in ms. 0 when it is believed.
     int64_t DoubtedJump();
     // The time that decides what is too old. While the clock is in doubt, this is the earliest time
-    // that it may be.
+    // that it may be. The clock is in doubt for a day after a jump ahead was believed, and for as
+    // long as DoubtFor says.
     utime SureTime();
     void DoubtFor(int64_t ms);
-    // Called at the start with the time of the last recording. While the clock is in doubt,
-    // SureTime goes on from that time. IsCredible then also accepts a time server that puts the
-    // clock back to about that time, because the PC may have started with a clock that is ahead.
+    // Called at the start with the time of the last recording, because the PC may have started with
+    // a clock that is ahead. While the clock is in doubt, SureTime goes on from that time.
+    // IsCredible accepts a time server that puts the clock back, as far as about that time.
     void NotePast(utime recorded);
     // Whether the answer of a time server can be right: some servers have lost the time themselves.
     // A clock that a server has put far ahead may be put back again.
@@ -61,8 +62,10 @@ class TrustedClock {
     std::mutex lock_;        // guards the rest; no other lock is taken under it
     bool was_synchronised_;  // since the PC started
     utime start_;            // the time at which the steady clock stood at 0
-    utime earliest_start_;   // as known at the program's start; IsCredible judges answers by it
-    utime sure_start_;       // SureTime counts from this one while the clock is in doubt
+    // `start_` as it was when the program started, or the one that follows from the last recording
+    // if that is earlier. IsCredible judges answers by it.
+    utime earliest_start_;
+    utime sure_start_;  // SureTime counts from this one while the clock is in doubt
     int64_t doubted_jump_ = 0, doubted_since_ = 0;
     int64_t is_sure_from_ = INT64_MIN;  // by the steady clock
     Report report_;

@@ -128,7 +128,8 @@ QImage paint_frame(const Picture& picture, size_t number, QSize size, const Colo
     return image;
 }
 
-// The width or height of a frame. In the strip, it may be longer than it is painted: see cut().
+// The width or height of a frame. In the strip, a frame that stretches takes two pixels more than
+// are painted: see cut().
 struct Axis {
     int end, given;
 

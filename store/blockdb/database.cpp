@@ -259,7 +259,7 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
     remember_disk(path);
     const int64_t length = length_of(lists) - gone;
     platform::doubt_limit(path[0], length);
-    // BDBStorage tells the length, too, but not of a read-only disk.
+    // BDBStorage also calls tell_length, but not for a disk that can only be read.
     platform::tell_length(platform::find_path(path), length);
     const Storage opened = Make(image.storage.id, path, image.storage.allotted, std::move(lock));
     opened->overwrite_limit = image.allocation.overwrite_limit;

@@ -93,8 +93,8 @@ class BDBEngine {
     uint32_t AddTableField(const char16_t* table, const char16_t* field, int save);
     uint32_t CheckTable(const char16_t* table);
     uint32_t PrepareTables();
-    // Forgets files. Both times are lower limits: `start` for a file's first record, `end` for its
-    // last one.
+    // Forgets the files whose first record is not before `start`, and whose last one is not before
+    // `end`.
     uint32_t DropTableFiles(const utime* start, const utime* end);
 
     // --- Schema files
@@ -157,7 +157,7 @@ class BDBEngine {
     // --- When everything is full
     // Ready to be overwritten: 1 when all storages are full and overwriting is not suspended.
     int IsStorageReady();
-    int AreStoragesFull() const;  // 1 when events have used up what was allotted to each storage
+    int AreStoragesFull() const;  // 1 when event recordings alone fill each storage's allotted size
     // 1 while all storages are full and old recordings have already been deleted for new ones. 0
     // while overwriting is suspended.
     int IsOverwriting() const;
@@ -174,9 +174,9 @@ class BDBEngine {
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);  // 1 when retention is not enabled
     // Keeps a clock that has just jumped ahead from deleting recordings. `sure_time` returns the
-    // latest time that is certain, and when `now` is later, the keep period is counted back from
-    // the certain time. `sure_time` is called after the caller has read `now`, so it already knows
-    // of a jump that made `now` wrong.
+    // latest time that is certain. When the `now` of ApplyRetention is later, the keep period is
+    // counted back from the certain time. `sure_time` is called only after that `now` was read, so
+    // it already knows of a jump that made `now` wrong.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();

@@ -91,7 +91,8 @@ bool get_recorded_period(Request& request) {
     return answer_from_store(request, [](const RecordingStore& store) {
         PKB_REC_PERIOD_RSP period{};
         GetRecordedPeriod(store.GetHddDrives().data(), period.first, period.last);
-        // Long timelines keep spans for a while after their files were deleted.
+        // GetRecordedPeriod reads the timelines. A long one lists recordings for up to a day after
+        // their files were deleted, so the files tell where the period begins.
         period.first = std::max<utime>(period.first, store.FirstRecorded());
         return period;
     });
@@ -165,8 +166,8 @@ bool toggle_instant_recording(Request& request, const PKB_INST_REC_REQ& body) {
     if (!request.access.HasCamera(body.camera)) return false;
     if (SchdStatus1* const scheduler = request.ctx.scheduler()) {
         scheduler->SetInstantRecord(body.camera, !scheduler->IsInstantRecord(body.camera));
-        // Shows all consoles whether the camera is recorded by hand, because the next request of
-        // any console changes that.
+        // Tells all consoles whether the camera is recorded by hand now. A request only switches
+        // that over, so a console that didn't know would do the opposite of what its user wants.
         request.ctx.UpdateCameraStates();
     }
     return request.Answer();

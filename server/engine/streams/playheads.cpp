@@ -171,9 +171,9 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     });
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
-    // Notes long gaps, too, because recordings may have been deleted there during the backup. The
-    // reader loads the timeline day by day, and doesn't report recordings that were deleted before
-    // it loaded their day.
+    // Notes this range when something in it could not be read, but also when it is long: recordings
+    // may have been deleted there during the backup. The reader loads the timeline day by day, and
+    // doesn't report what was deleted before it loaded that day.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 
@@ -199,7 +199,7 @@ const Block& Playheads::BackupEndMarker() {
             if (next != copied.passed.begin() && std::prev(next)->to > span.start)
                 lose(span, std::prev(next)->to);
         }
-        // What was deleted while it was read is no fault of the reading.
+        // Reads that failed up to `lost_until` are no read errors: the recordings were gone.
         if (copied.missed <= lost_until) continue;
         whole = false;
         ctx_.log().WriteLog(kLogNormal, kLogBackup, u"%s: backup could not read all recordings.",

@@ -18,8 +18,9 @@ constexpr int64_t kBreath = 800;
 constexpr int64_t kLongestPause = 15 * kMinute, kLongestWait = 24 * kHour;
 constexpr size_t kMostUnsent = 100;
 
-// The first try of a mail holds up all others. So a server that is silent for longer gets the mail
-// later.
+// While a mail is tried for the first time, all others wait. So the server has only 10 s for a
+// reply then (see RunSendMail). If it takes longer, the mail is tried again later, with more
+// patience.
 constexpr int64_t kFirstPatience = 10'000;
 
 constexpr char16_t kFailure[] = u"failure", kTooMany[] = u"Too many mails wait.";

@@ -47,7 +47,8 @@ bool read_record(const std::u16string& storage, int64_t place, Record& record) {
            file.ReadAt(place, &record, sizeof(record)) == sizeof(record);
 }
 
-// Makes no missing folder, because another disk may have come to the storage's path a moment ago.
+// Fails when the storage's folder is missing, and doesn't make it: another disk may have been
+// mounted at the storage's path a moment ago, and must not get such a folder.
 bool copy_hidden(const std::u16string& from, const std::u16string& to) {
     const std::vector<uint8_t> bytes = read_file(from);
     if (bytes.empty() || !fs_replace_file(to.c_str(), bytes.data(), bytes.size())) return false;

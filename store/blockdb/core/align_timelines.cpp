@@ -56,9 +56,9 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
     for (size_t i = 0; i < files.size(); i++) {
         const auto& [desc, follows] = files[i];
         // Reads the records only of the two newest files, of a file that is partly on the timeline,
-        // and of files that take turns with those of another table. Other files are missing on the
-        // timeline only when it was lost. They get a single span each, because reading all
-        // recordings would take too long.
+        // and of files that take turns with those of another table. Each other file gets a single
+        // span, because reading all recordings would take too long. Such files are missing on the
+        // timeline only when the whole timeline was lost.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;

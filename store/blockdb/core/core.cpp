@@ -219,8 +219,9 @@ uint32_t BDBCore::AddSpan(tagEXTTLItem span, Storage* taken_by) {
     const auto last = timeline.Last(key.table == kAudioTable);
     *taken_by = storage;
     if (last && span.end <= last->end) {
-        // This span ends no later than the last one on the timeline. That happens with the seconds
-        // before an event, which are left out when they overlap other spans.
+        // This span ends no later than the last one on the timeline. The seconds before an event
+        // may come that late, because they get a span only when the event begins. If their span
+        // overlaps others, the timeline refuses it, and that is no failure.
         const bool there = table_of_kind(last->kind) == key.table && span.end >= last->start;
         return there || timeline.Add(span) || key.table == kPrealarmTable ? kStoreOk
                                                                           : kStoreRefused;

@@ -73,8 +73,8 @@ class BDBCore {
 
     // --- Deleting recordings
     // Makes room on the storage with the oldest recordings. Returns kStoreOverwritten when it
-    // deleted something, and kStoreAtEnd when another storage now has older recordings than that
-    // one.
+    // deleted something, and kStoreAtEnd when it deleted nothing because another storage has the
+    // oldest recordings by now.
     uint32_t Overwrite();
     // Deletes what was recorded after `time`. On a drive that is away, hangs or can only be read,
     // that happens when the drive works again.

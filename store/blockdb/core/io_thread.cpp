@@ -53,7 +53,9 @@ uint32_t BDBIoThread::Run() {
         } else if (!steps_.empty()) {
             step = std::exchange(steps_.front(), nullptr);  // its place stays until it is done
         }
-        is_busy_ = !step;  // whoever waits for jobs must not wait for all steps
+        // A step doesn't count as busy. Steps follow each other without a pause, so a wait for jobs
+        // alone would otherwise last until the last step is done.
+        is_busy_ = !step;
         guard.unlock();
         if (job) job();
         job = nullptr;

@@ -144,8 +144,9 @@ void BDBStorage::SealTimeline(uint32_t channel) {
 
 utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
     if (has_pictures(key)) return desc.last_time;
-    // Looks for continuous recordings first. A file of rare events may reach over months, and would
-    // keep the sound of continuous recordings for as long.
+    // Sound goes just after the file of its pictures. Looks for that file among continuous
+    // recordings first: a file of rare events may cover months, and would keep the sound of
+    // continuous recordings for as long.
     for (const uint32_t table : {kFrameTable, kEventTable}) {
         const auto list = FindFileList({table, key.channel});
         if (!list || list->FirstTime() == 0) continue;
@@ -184,12 +185,13 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
     const std::u16string place = table_path(path_, list.key(), desc.file_id);
     bool leaves = IsThere() && delete_table_file(place);
     if (!leaves && !list.is_stuck) {
-        // If this is the oldest file, it would keep the others from being deleted. So if only this
-        // file cannot be deleted, it stays off the list until the next start. If its whole folder
-        // cannot be changed, other cameras' files are deleted instead.
+        // If the camera's folder takes files, only this file is protected. It then stays off the
+        // list until the next start, because as the oldest file it would keep the others from being
+        // deleted. Otherwise it comes back to the list.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
-        // Doesn't try to delete the list's other files for now. Otherwise, with 100 protected
-        // files, each attempt would take one more off the list, until none could be played.
+        // For now, files of other lists are deleted, and none of this one. Otherwise, with 100
+        // protected files, each attempt would take one more off the list, until none could be
+        // played.
         list.is_stuck = leaves || takes_files(folder());
     }
     // FolderCheck may have put the file back on the list meanwhile.

@@ -104,8 +104,8 @@ class BDBStorage {
     int64_t OverwriteStep() const;
     // Whether the drive would have too little free space even if all recordings here were deleted.
     bool IsTooSmall();
-    // Whether the owner has set a limit for the drive that is too small for any recording, and
-    // smaller than the recordings here. Deleting them would not help then.
+    // Whether the owner has limited the drive to less than the recordings here take, and to so
+    // little that nothing could be recorded even without them. Deleting them would not help then.
     bool IsLimitTooSmall() const;
     // Whether a file with `used` bytes of records should end, although more would fit in. Files on
     // a small drive are short: a file that is being recorded can't be overwritten, so each camera
@@ -218,7 +218,7 @@ class BDBStorage {
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // The size of everything here, with the files that are about to be deleted.
     int64_t Length() const;
-    // Counts `bytes` as free that were counted in `taken` until now.
+    // Moves `bytes`, which the drive has got back, from the counter `taken` to the free space.
     void GiveBack(std::atomic<int64_t>& taken, int64_t bytes);
     // How many bytes recordings may fill here in all, those that are there included. Below 0 when
     // other files fill space that must stay free.

@@ -1,9 +1,9 @@
 // Which storage is written next. The first in order is the current one:
 //
-//     partly filled, with room     the one with the oldest recording first
+//     partly filled, with room               the one with the oldest recording first
 //     empty
-//     full, with room in hand      the one with the least room in hand
-//     full                         the current one stays; then the one with the oldest file
+//     full, with room in hand (see below)    the one with the least room in hand
+//     full                                   the current one stays; then that with the oldest file
 //     too small for recordings
 //     busy or hanging
 //     failing

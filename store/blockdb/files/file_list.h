@@ -121,7 +121,8 @@ class BDBPartitionFiles {
     std::optional<File> FindByNumber(int64_t number, utime time) const;
     std::optional<File> Neighbour(const File& file, bool forward) const;
     std::optional<TableFileDesc> Find(uint32_t storage_id, uint32_t file_id) const;
-    // The start of the recording that leads up to this file without a change to another storage.
+    // Goes back from this file as long as the files before it lie on the same storage. Returns the
+    // time at which the first of them begins.
     utime StartOnStorage(const File& file) const;
 
  private:

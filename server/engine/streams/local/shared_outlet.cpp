@@ -54,7 +54,7 @@ uint32_t SharedOutlet::heard() const {
     return cameras_of(cameras);
 }
 
-// The check also reminds the console of a block that it has missed.
+// When the console has missed a block, session_.check also announces it again.
 bool SharedOutlet::IsEmpty(int camera) {
     if (session_.check(camera)) return true;
     STREAMHDR* header;

@@ -28,7 +28,8 @@ void RecordedStream::Step(uint32_t allowed) {
 void RecordedStream::PlayOne(int camera, uint32_t allowed) {
     const tagZNBFRAME frame = heads_.frame(camera);
     if (IsBeyondEnd(camera)) {
-        // Backwards a camera goes on to the key frame that its last pictures need.
+        // When playing backwards, a camera goes on beyond the end time until it has sent a key
+        // frame, because the console needs that one to decode the pictures after it.
         if (forward() || !session_.sent) {
             session_.queried = 0;
             return SendNextData(camera, frame.time);

@@ -37,8 +37,9 @@ class BDBTableFileReader {
     bool StepForward();
     bool StepBackward();
 
-    // 0; kStoreAtEnd or kStoreAtStart; kStoreShortRead for a record that cannot be read whole,
-    // which the next read passes over. The buffer keeps what it held unless the result is 0.
+    // Return 0, or kStoreAtEnd or kStoreAtStart when there is no further record in that direction,
+    // or kStoreShortRead for a record that cannot be read whole. The next read passes over that
+    // record. The buffer keeps what it held unless the result is 0.
     uint32_t ReadForward(BDBRecordBuffer& record);
     uint32_t ReadBackward(BDBRecordBuffer& record);
 

@@ -41,8 +41,9 @@ class BDBTableFileWriter {
     // Does both, as the last call before the file is left.
     bool Finish() { return WriteHeads() && Trim(); }
     bool BeginFlush();  // starts a flush without waiting; false when nothing has changed
-    // Flushes new records, but the index only after WriteHeads. When a power cut takes index
-    // entries before that, the records themselves are still found, from the last valid entry on.
+    // Flushes new records, but the index only after WriteHeads. If a power cut takes index entries
+    // before that, their records are still found: the search walks through the table file from the
+    // last valid entry on.
     bool Flush();
     // Closes both files, even while another thread uses this object. Called when their drive fails
     // or is given up, and when somebody has deleted them. Later records belong in a new file.

@@ -24,9 +24,9 @@ TableFileDesc describe(const TableFileHeader& header) {
             .file_size = kRecordsStart + header.used};
 }
 
-// Whether the header can be right for a file whose first record is `first`. By the header, the
-// recording may begin after that record, and end before the last one: when its beginning or end is
-// deleted, only the header changes.
+// Whether the header can be right for a file whose first record is `first`. The header may name a
+// later beginning than that record, and an earlier end than the last one: when the beginning or end
+// of a recording is deleted, only the header changes, and the records stay in the file.
 static bool can_be_true(const TableFileHeader& header, const RecordHead& first, int64_t end) {
     return header.record_count > 0 && header.used <= end && header.first_number == first.number &&
            header.last_number >= first.number && header.first_time >= first.time &&
@@ -86,8 +86,8 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
 
     const bool plausible = can_be_true(header, first, end);
     tail.whole = found == RecordAt::kNone && !(plausible && header.used > offset);
-    // Keeps a header that ends where the records end, or that knows of more records than can be
-    // read.
+    // Keeps a plausible header that ends with the last record found. Also keeps one that counts
+    // more records than were found, because the disk has lost some or cannot read them now.
     if (plausible && header.used >= offset && (!tail.whole || ends_with(header, last))) return tail;
     tail.header.used = static_cast<uint32_t>(offset);
     tail.header.first_number = first.number;
