@@ -20,7 +20,7 @@ constexpr char16_t kKeptAside[] = u".bad";
 constexpr size_t kLargest = 4 << 20;
 constexpr int kDeepest = 16;  // levels down to which an image is merged; no record is as deep
 
-// An XML document, read from a text or new.
+// An XML document: a new one, or one parsed from the bytes of a file or image.
 class Document {
  public:
     Document() {
@@ -172,8 +172,9 @@ void merge_attributes(XmlTreeNode& into, const XmlTreeNode& from) {
     }
 }
 
-// False when elements of one name stand in two separate runs: merge() would merge the second run
-// over the first, the later cameras over the earlier ones.
+// False when elements of one name do not all stand together, as in A A B A. merge() counts from the
+// first A again after the B, so it would merge the last A over the first: a later camera over an
+// earlier one.
 bool has_each_name_in_one_run(const XmlTreeNode& parent, int level) {
     if (level == kDeepest) return true;
     std::set<std::u16string_view> names;
@@ -250,7 +251,9 @@ SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* 
     // Keeps the values that a cut-off file still has, and takes the missing ones from the defaults.
     // Zeros in their place would switch cameras off and keep events out of the log.
     if (has_record) merge(made.root(), stored.root(), 0);
-    get(form, data, made);  // as the next load gives it, with "" for missing texts
+    // Reads the record back, so that it is what the next load will give: with the kept values, and
+    // with "" for missing texts.
+    get(form, data, made);
     if (!old) return kSetupFailed;
     // Ignores failed writes, because a full disk must not keep the recorder from starting: the
     // record is there, and the file may wait.

@@ -45,8 +45,8 @@ bool is_whole_setup(const SetupForm& form, std::string_view file);
 // file cannot be read at all, the record gets the defaults, the file stays as it is, and the result
 // is kSetupFailed. `set_defaults` gets a record whose texts and lists are empty.
 //
-// A damaged file with several records (SetupForm::shared) is read as it is, and not written, while
-// it still holds this record.
+// A damaged file with several records (SetupForm::shared) is not repaired while it still holds this
+// record: the record is read as it stands there, and the file is not written.
 SetupResult load_setup(const std::u16string& path, const SetupForm& form, void* data,
                        void (*set_defaults)(void*));
 SetupResult save_setup(const std::u16string& path, const SetupForm& form, const void* data);

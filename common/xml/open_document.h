@@ -13,7 +13,7 @@ namespace zn {
 
 struct OpenDocument {
     bool write(const std::u16string& file) const;
-    // Copies a damaged file to "<path>.bad" unless that is done. False when it can't be copied.
+    // Copies a damaged file to "<path>.bad", if that isn't done yet. False when it can't be copied.
     bool keep_damaged_file();
 
     std::u16string path;  // empty for a document from memory

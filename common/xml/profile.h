@@ -57,7 +57,7 @@ class ProfileXml {
     ZN_PROFILE_VALUES(Size, size, SIZE)
     ZN_PROFILE_VALUES(Point, point, POINT)
 #undef ZN_PROFILE_VALUES
-    // A null default means an empty text.
+    // `otherwise` may be nullptr, which means an empty text.
     int GetString(const char16_t* path, const char16_t* attribute, std::u16string* values,
                   int count, const ZnStringW& otherwise) const {
         return xml_get_tstring(document_, path, attribute, values, count, otherwise.str());

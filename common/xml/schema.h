@@ -1,9 +1,9 @@
 // Maps a plain structure, with lists of further structures in it, onto an element of an XML
 // document and back. The recorder's configuration describes each of its records this way.
 //
-// In memory a text is an owned char16_t*, several texts an owned array of them, a list an XmlList,
-// and a structure of zeros a valid empty one. The structure's owner frees what reading allocates,
-// with delete[].
+// In memory, a text is an owned char16_t*, several texts are an owned array of such pointers, and a
+// list is an XmlList. A structure of zeros is valid and empty. The structure's owner frees what
+// reading allocates, with delete[].
 #pragma once
 
 #include <memory>

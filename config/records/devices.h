@@ -96,7 +96,7 @@ struct cfgSET_POS {
 struct cfgSET_POS_SETTING {
     uint16_t uLinkCam = 0;  // the camera whose recordings carry the text
     SetupText szPosModel{};
-    SetupText szPosFormat{};  // szPosFormatModel of a format
+    SetupText szPosFormat{};  // its receipt format: szPosFormatModel of a cfgSET_POS_FORMAT_ITEM
     uint16_t uPosId = 0;      // 0 to 31; of two with the same id the later one counts
     uint16_t uInterfaceMode = 0;
     uint16_t uPort = 0;

@@ -26,7 +26,8 @@ void Bases::resolve(const std::u16string& root_name, Node& table) {
 
 std::vector<std::u16string> Bases::take_unknown() { return std::exchange(unknown_, {}); }
 
-// `place` is the place of the element's parent. Setting `resolved` first ends a circle of bases.
+// `place` is the place of the element's parent. Sets `resolved` before it looks at the base,
+// because otherwise two elements that are each other's base would resolve each other for ever.
 void Bases::resolve(Place place, Node& element) {
     if (!element.attributes[u"id"] || std::exchange(element.resolved, true)) return;
     place.push_back(element.name);

@@ -1,5 +1,5 @@
-// A skin profile: the files that one program loads, and its languages. Beside each <desc> stands
-// the content of the file that it names.
+// A skin profile: the files that one program loads, and its languages. Below, the profile is on the
+// left, and beside each <desc> is the content of the file that it names.
 //
 //     <znres><profile>
 //       <oem><desc file="..."/></oem>             <znres><oem name= edition=><param a= b=/>
@@ -9,8 +9,8 @@
 //       <res_file><item file="..."/></res_file>
 //     </profile></znres>
 //
-// Files and folders are relative to the profile's own folder, a language's file to the folder
-// `lng`.
+// Files and folders are relative to the profile's own folder. Only the file of a language is
+// relative to the folder that <lng> names.
 #pragma once
 
 #include <map>

@@ -39,8 +39,8 @@ class ResMgr {
     // When several tables have such an element, the table whose own id sorts first counts. Texts
     // are those of the current language.
     //
-    // Panels inside frames are searched last. Of their controls, only those are found whose panel
-    // lies directly in the frame.
+    // Panels inside frames are searched last. A control of such a panel is found, but not a control
+    // of a panel that lies inside that panel.
     const ResWrap* find(ResType type, const char16_t* id) const;
     const ResString* GetString(const char16_t* id) const { return get<ResString>(id); }
     const ResFrame* GetFrame(const char16_t* id) const { return get<ResFrame>(id); }

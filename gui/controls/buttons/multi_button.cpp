@@ -142,8 +142,8 @@ void MultiButton::OnDraw(DrawEvent* event) {
     const Drawing& drawing = or_empty(event->drawing);
     DrawBkgnd(event, IDDRI_MBT);
     for (const Part& part : parts_) {
-        // Draws no overlay that is missing: the whole picture would take its place, and cover the
-        // others.
+        // Skips an overlay that the drawing lacks. Draw() would paint the whole picture (IDDRI_MBT)
+        // in its place, over the other parts.
         const uint32_t overlay = part.overlays[look_of(part.id)];
         if (drawing.IsExist(overlay, 0)) drawing.Draw(overlay, *event->dc, *event->rect);
     }

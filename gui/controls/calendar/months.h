@@ -18,7 +18,7 @@ struct CalnMonth {
     RECT grid_cell(int column, int row) const;
     RECT rect_of(int day) const;
     std::optional<CalnDay> day_at(POINT point) const;
-    // The days below the name of a weekday; none for another point.
+    // For a point on the name of a weekday, all days in its column. None for any other point.
     std::vector<CalnDay> weekdays_at(POINT point) const;
 };
 
@@ -54,7 +54,8 @@ class Months : public MarkedDays {
     void SetSelToday();
     void SetToday();  // shows its month too
     static void GetToday(utime& now);
-    // Of the first selected day; 0 without any.
+    // GetSelDay, GetSelYear and GetSelMonth read the first selected day, in the order of CalnDay.
+    // They return 0 when no day is selected.
     int GetSelDay(int* year, int* month, int* day) const {
         return read(selected_, 0, year, month, day);
     }

@@ -10,7 +10,7 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kFirstHeaderId = 100;
-constexpr int kTextInset = 8;  // as in the header
+constexpr int kTextInset = 8;  // the same as for the column titles in HeaderCtrl
 
 HDITEMW header_item(const LVCOLUMNW& column) {
     constexpr std::pair<uint32_t, uint32_t> kFields[] = {{LVCF_FMT, HDI_FORMAT},

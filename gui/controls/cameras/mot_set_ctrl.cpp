@@ -39,7 +39,8 @@ void MotSetCtrl::SetImg(Painter painter, SIZE picture) {
     repaint();
 }
 
-// The last column and row of pixels are the outline's.
+// The top left corner of a block. The blocks leave the picture's last column and row of pixels
+// free, for the last lines of the lattice.
 POINT MotSetCtrl::corner_of(const Zone& zone, int column, int row) const {
     const RECT all = place_for(size_);
     return {all.left + edge_of(column, zone.columns, zone.last_width, width_of(all) - 1),

@@ -7,7 +7,7 @@ namespace zn {
 
 class ThumbCtrl : public ChartCtrl {
  public:
-    // Each is an NMCTRL with the item's index and data.
+    // The notifications. Each comes with an NMCTRL that holds the item's index and data.
     static constexpr int32_t kSelected = -99, kDoubleClicked = -98;
     // Comes once for each item, while it is still there, even when the window ends. The owner frees
     // the item's data.

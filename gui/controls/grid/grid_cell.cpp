@@ -46,8 +46,9 @@ constexpr Kind kKinds[] = {
     {make<ComboBox>, IDFTI_GCH_COMBOBOX, IDCDR_GCC_COMBOBOX, CBS_DROPDOWNLIST},
 };
 
-// The name of the skin's border for edits. An edit loads that drawing anew as its kDrawBorder,
-// because the grid has loaded it only as a kDrawOwn.
+// The name of the drawing that the skin gives the grid for the borders of its edits. Each edit
+// loads it by this name as a drawing of type kDrawBorder. The grid's own copy can't serve as a
+// border, because its type is kDrawOwn.
 const char16_t* edit_border_of(const DrawnCtrl& grid) {
     const auto* const element = res_cast<ResControl>(grid.GetSkinDesc());
     if (!element) return nullptr;

@@ -13,7 +13,7 @@ struct HourGrid {
     enum class Area { kNone, kCorner, kRuler, kName, kBody };
     struct Hit {
         Area area = Area::kNone;
-        int row = -1;  // of a name
+        int row = -1;  // set only for kName
         bool operator==(const Hit&) const = default;
     };
 

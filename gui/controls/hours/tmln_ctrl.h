@@ -53,7 +53,7 @@ class TmlnCtrl : public HourCtrl {
     // Kept within the day, and ignored while the user drags the bar.
     void SetThumbBar(utime time);
     int GetThumbBar(utime& time) const;  // 0 without the style "thumbbar"
-    // Equal times mean no range; both are then read as the time of the bar.
+    // Equal times mean no range. GetThumbRange then gives the time of the bar as start and end.
     void SetThumbRange(utime start, utime end);
     int GetThumbRange(utime& start, utime& end) const;  // 0 without the style "thumbrange"
 

@@ -32,8 +32,8 @@ void MaskEdit::SetFormat(const char16_t* mask, char16_t field_character, uint32_
     lay_out();
 }
 
-// Clears the items before their edits end: an edit that loses the focus then is not taken for a
-// field any more.
+// Clears the items before it destroys their edits. An edit with the focus then sends EN_KILLFOCUS,
+// which OnCommand ignores because the edit's item is gone.
 void MaskEdit::ResetFormat() {
     const int count = GetCount();
     items_.clear();

@@ -203,8 +203,8 @@ int TreeCtrl::OnKeyPress(KeyEvent* event) {
 
 // ---- The picture
 
-// Paints the lines from the item to its siblings, and those between its ancestors' siblings that
-// run through this row.
+// Paints the lines from the item to its siblings. Each ancestor that has a next sibling also gets a
+// vertical line here, because the line down to that sibling runs through this row.
 void TreeCtrl::paint_lines(HDC dc, HTREEITEM item, const RECT& button) const {
     const POINT middle = CRect(button).CenterPoint();
     int x = middle.x;

@@ -42,8 +42,9 @@ class HourPlan : public Model {
     int GetSelRecCam(int& first_row, int& last_row) const;
     int GetSelRec(int& first_row, int& last_row, SYSTEMTIME& start, SYSTEMTIME& end) const;
     int GetSelRecState(uint32_t type) const;
-    // kRestore undoes what this function has done to a row since the last select() or RemAllRec(),
-    // or since the last AddRec() for that row.
+    // kRestore undoes what this function has changed in the selected hours since the last select().
+    // Changes from before an AddRec() for the same row, or from before a RemAllRec(), are not
+    // undone.
     void SetSelRecState(uint32_t type, int state);
 
     // Selects a rectangle: hours across and rows down. An empty one selects nothing.

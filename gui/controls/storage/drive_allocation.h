@@ -54,7 +54,8 @@ class DriveAllocation : public Model {
     void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
     // ---- Entries. A released database is one to which the recorder no longer records, but whose
-    // recordings it has kept. AddDriveAlloc marks it to stay released: see the list Rel below.
+    // recordings it has kept. AddDriveAlloc puts it on the list Rel (see below), so it stays
+    // released unless the operator changes that.
     //
     // Returns the index of the new entry, or -1 when there is no such drive.
     int AddDriveAlloc(uint32_t drive, uint64_t size, int allocated, int system, int released);

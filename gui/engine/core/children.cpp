@@ -65,8 +65,8 @@ std::vector<HWND> registered_panels() {
     return windows;
 }
 
-// Deletes the object once its window has ended. This is safe even for an object that deletes itself
-// in PostNcDestroy, because CWnd doesn't call PostNcDestroy of a deleted object.
+// Deletes the object once its window has ended. An object that would delete itself in PostNcDestroy
+// is not deleted twice: this hook runs first, and CWnd then doesn't call PostNcDestroy any more.
 void delete_with_window(CWnd* object) {
     if (CWnd::FromHandlePermanent(object->m_hWnd) != object) return;
     add_last_hook(object->m_hWnd, [object, alive = object->life()] {

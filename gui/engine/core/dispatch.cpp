@@ -108,7 +108,8 @@ int ask(SkinEngine& e, uint32_t message, Param w, Param l) {
 }
 
 // Takes the engine's areas off `rect`. If the user can resize the window, the default processing
-// then takes off the desktop's thick frame, too. So all but one pixel of that frame is added here.
+// then also takes off the desktop's thick frame. Only one pixel of that shall remain, so the rest
+// of the frame's width is added here beforehand.
 void shrink_to_client(const SkinEngine& engine, RECT& rect) {
     RECT areas;
     engine.GetNcArea(kNcAll, &areas);

@@ -68,7 +68,9 @@ class SkinEngine : public Command, public EventHandler {
     // Gets a notification that this window itself has sent, before its parent does.
     virtual int OnReflectNotify(NotifyEvent*);
     virtual int OnPreTransMsg(MSG* message);
-    // Called before and after the message map. When the answer is not 0, `result` is the message's.
+    // Called before and after the message map. When OnPreWndMsg returns anything but 0, the message
+    // map is skipped, and `*result` is the message's answer. When OnPostWndMsg does, `*result`
+    // replaces the message map's answer.
     virtual int OnPreWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
     virtual int OnPostWndMsg(uint32_t message, Param wParam, Param lParam, Param* result);
     int OnCmdRouting(uint32_t id, const CmdParam& param) override;
@@ -171,8 +173,8 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Layout
     RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // With RcRule() as `rule`, the first function takes the rule that the skin gives the child. It
-    // does the same with any other rule for which RcRule::IsNull holds, except kFillRule.
+    // When `rule` is empty, such as RcRule(), the first function uses the rule that the skin gives
+    // the child. Every rule for which RcRule::IsNull holds counts as empty, except kFillRule.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
     int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
                    uint32_t interval, uint32_t item_size, const RcRule& margin,
@@ -195,8 +197,9 @@ class SkinEngine : public Command, public EventHandler {
     int IsExistNonClient() const;
     void SetBorder(const RECT& widths, int recalc = 1) { SetNcArea(kNcBorder, widths, recalc); }
     void GetBorder(RECT* widths) const { GetNcArea(kNcBorder, widths); }
-    // Both rectangles are relative to the window's corner, and either may be null. With a kind,
-    // `whole` is what remains inside the areas up to that kind.
+    // Both rectangles are relative to the window's corner, and either may be null. With 0 as
+    // `kind`, `whole` is the whole window. Otherwise the areas from the outside up to and including
+    // `kind` are taken off it.
     int GetNonClientRect(RECT* whole, RECT* client, uint32_t kind = 0) const;
     void RecalcNc();
 

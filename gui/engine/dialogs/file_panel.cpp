@@ -296,8 +296,8 @@ void FilePanel::complain(const char16_t* text_id) {
 
 // ---- Moving about
 
-// Clears the typed name, unless it is one to save under: the name of a folder or of a file to open
-// meant something only in the folder where it was typed.
+// Clears the typed name of a folder or of a file to open, because it meant something only in the
+// folder where it was typed. A name to save under stays.
 void FilePanel::go_to(std::u16string folder) {
     if (browser_.list(folder) && browser_.type != kFileSave) SetChildWndText(kName, u"");
     show_listing();

@@ -96,8 +96,8 @@ class DockLayout {
     };
 
     bool is_shown(const DockSlot& slot) const;
-    // Whether a slot of the split keeps a place free, and none holds another split. Then there are
-    // no bars, and hidden panels leave gaps.
+    // Whether at least one slot of the split keeps a place free, and no slot holds another split.
+    // Such a split has no bars, and its hidden panels leave gaps.
     static bool has_fixed_places(const DockItem& split);
     Shares shares_of(const DockItem& split, int length) const;
     std::vector<int> lengths_in(const DockItem& split, int length) const;

@@ -35,7 +35,8 @@ class Drawing {
     uint32_t GetType() const { return type_; }
     uint32_t GetCount() const { return items_.size(); }
 
-    // Each replaces the item of that key; 0, and the old one stays, when the new one cannot paint.
+    // Each function replaces the item of that key. When the new item cannot paint, the old one
+    // stays, and the function returns 0.
     int Add(uint32_t key, std::unique_ptr<DrawItem> item);
     int AddColor(uint32_t key, COLORREF colour);
     int AddGradation(uint32_t key, COLORREF start, COLORREF end, uint32_t direction);

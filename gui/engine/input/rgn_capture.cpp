@@ -236,8 +236,8 @@ int RgnCapture::OnRgnMouseRelease(const MouseEvent* event, int* clicked, int red
 }
 
 int RgnCapture::OnRgnCaptureChanged(const CaptureChangedEvent* event, int redraw) {
-    // When nobody gains the capture, it was either given up here, which clears captured_, or taken
-    // away.
+    // When no window gains the capture, captured_ tells whether it was taken away: StopCapture
+    // clears captured_ before it gives the capture up itself.
     const bool lost = event->gains ? event->gains->m_hWnd != owner_ : captured_;
     if (!owner_ || !lost) return 0;
     forget_mouse();

@@ -87,7 +87,8 @@ SIZE SzRuleToSize(const SzRule& rule, SIZE basis);
 // All layout rounds by adding a half and cutting toward zero: -3.5 gives -3.
 int DivideRoundOff(int a, int b);
 int Ratio2Value(int thousandths, int basis);
-// A gap in a row of windows: pixels, or with the ratio bit thousandths of the basis, not rounded.
+// The pixels of a gap in a row of windows, not rounded. A rule with the bit kRuleRatio gives
+// thousandths of `basis`, any other rule gives its value.
 float GetValueF(Rule rule, int basis);
 
 }  // namespace zn

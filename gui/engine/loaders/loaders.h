@@ -24,8 +24,8 @@ class ResMgr;
 ResMgr& res_mgr();
 
 // The text of that id in the current language, valid until the language changes. Only the part of
-// the id before a comma is looked up. When the skin lacks the text, that part is the answer; for an
-// id without a comma, this is the pointer `id` itself.
+// the id before a comma is looked up. When the skin lacks the text, returns that part of the id. If
+// the id has no comma, this is the very pointer that the caller has passed.
 const char16_t* LoadStringW(const char16_t* id);
 // The same text, followed by what stands after the comma.
 int LoadStringW(const char16_t* id, std::u16string* text);

@@ -44,7 +44,8 @@ class PanelSkinEngine : public PopupSkinEngine {
 const ResPanel* find_panel_element(const char16_t* name);
 
 // Makes a panel by the main frame's factory, and creates its window, hidden, as a registered child
-// of `parent`. Without `element`, the panel has the element of its name. Null when it is not made.
+// of `parent`. Without `element`, the panel is built from the skin's element with the panel's name.
+// Null when the id is taken, or the panel cannot be made.
 Panel* add_child_panel(SkinEngine& parent, ControlId id, const ResPanel* element = nullptr);
 
 }  // namespace zn

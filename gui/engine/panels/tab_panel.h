@@ -14,8 +14,8 @@ class TabPanel : public Panel {
     // TabPanel unless the skin gives it another place. The button may be null. 0 when the tab is
     // there already.
     int AddTab(uint32_t tab, const char16_t* page, const char16_t* button, int create_now);
-    // Also checks the tab's button in its group. 0 for the current tab, an unknown one, and one
-    // whose page cannot be made.
+    // Shows the tab's page, and its button as the checked one of its group. Returns 0 for the
+    // current tab, an unknown one, and one whose page cannot be made.
     int SwitchTab(uint32_t tab, int destroy_previous);
     uint32_t GetCurTab() const { return current_; }  // 0 before the first switch
 

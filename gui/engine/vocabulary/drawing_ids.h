@@ -2,7 +2,9 @@
 // of their own, and the fonts of a control. Each is a constant of the same name in the code.
 //
 // The low 24 bits of a drawing id name the item, within one kind of control; the top byte is its
-// state. The states are numbered differently from kind to kind: name them, never compute them.
+// state. The same state has different numbers: "hover" is 1 for a button, but 2 for a spin control.
+// So code names an item with its state, as in IDDRI_BTN_HOVER. It computes states only for the
+// buttons of the caption bar, which all number them alike.
 #pragma once
 
 #include <cstdint>

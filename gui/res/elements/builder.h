@@ -9,7 +9,8 @@ class ResBuilder {
  public:
     // Adds the names of the tables, such as "string_table", to the words in vocabulary.h.
     static void add_table_names();
-    // Registers the id of every element by Id(), children before their parent.
+    // Builds the elements of a table, and registers each under its name with the function Id() of
+    // ids.h, children before their parent.
     std::unique_ptr<ResWrap> build_table(res::Node node) const;
 
     std::u16string image_folder, language_folder;  // with a backslash at the end

@@ -29,8 +29,8 @@ std::string real_place(const std::string& native) {
 }
 
 // The letter of the drive in whose folder `place` lies. It may differ from a path's own letter,
-// because a drive's folder can also be reached through another drive or a link. 0 when the place
-// lies in no drive but Z:, the whole PC.
+// because a drive's folder can also be reached through another drive or a link. Z: is never the
+// answer, because it stands for the whole PC: a place in no other drive gives 0.
 char16_t drive_at(const std::string& place) {
     size_t longest = 0;
     char16_t letter = 0;

@@ -15,7 +15,8 @@ struct FileEntry {
     uint32_t attributes = 0;
     int64_t modified = 0;  // seconds since 1970
 
-    // Name, size, type, modified; of a drive name, type, total, free.
+    // The columns of a file or folder are name, size, type and modified. Those of a drive are name,
+    // type, total and free.
     std::u16string text(int column) const;
 };
 constexpr int kFileColumns = 4;
