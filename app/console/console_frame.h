@@ -81,8 +81,8 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
     // The consoles that have had a turn since this one. When all of them have ended, this console
-    // takes its turn back. Setup leaves the list as soon as another console has a turn, because
-    // Setup never takes its turn back.
+    // takes its turn back. Setup is taken off the list as soon as another console has a turn: it
+    // never takes its own turn back, so there is no need to wait until it has ended, too.
     std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;

@@ -24,7 +24,8 @@ using Path = std::filesystem::path;
 
 constexpr char kPort[] = "10666";
 constexpr size_t kKeptReports = 20;
-// For each connect or send: the program waits for them when it ends.
+// How long a connect or a send may take. It is short, because a program that ends waits for the
+// thread that sends.
 constexpr timeval kPatience{3, 0};
 
 bool show_dialog = true;

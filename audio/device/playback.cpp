@@ -192,8 +192,8 @@ int32_t Playback_Play(int32_t playback, int32_t buffer) {
     try {
         return found && found->play();
     } catch (const std::system_error&) {
-        // A mutex could not be locked. When the system refuses a thread, play() returns false
-        // instead.
+        // Only a mutex that can't be locked leads here: when the system has no thread for the
+        // sound, play() returns false.
         return 0;
     }
 }

@@ -31,12 +31,12 @@ int32_t Playback_CreateBuffer(int32_t playback, int32_t block_bytes, int32_t blo
                               void* user2);
 void Playback_DestroyBuffer(int32_t playback, int32_t buffer);
 int32_t Playback_Play(int32_t playback, int32_t buffer);
-int32_t Playback_Stop(int32_t playback, int32_t buffer);  // answers 0
+int32_t Playback_Stop(int32_t playback, int32_t buffer);  // always returns 0
 // 0 when the queue is full.
 int32_t Playback_SetBuffer(int32_t playback, int32_t buffer, const void* item);
 
 // Hundredths of a decibel: the volume from -10000 to 0, the pan from -10000 (left) to 10000
-// (right). A new sound has the pan 10000.
+// (right). A new sound has the pan 10000: it is heard only on the right.
 int32_t Playback_SetVolume(int32_t playback, int32_t buffer, int32_t volume);
 int32_t Playback_SetPan(int32_t playback, int32_t buffer, int32_t pan);
 int32_t Playback_GetVolume(int32_t playback, int32_t buffer, int32_t* volume);

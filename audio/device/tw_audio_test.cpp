@@ -80,8 +80,9 @@ TEST_F(Playback, PanAndVolumeAreKeptWithinTheirRange) {
 }
 
 // The sound's buffer holds five blocks, which are silent at first. So five blocks of silence are
-// heard, and then a block for each queued item, on the right. Only the items 1 to 15 are compared,
-// because the last five may still be in the buffer when playing stops.
+// heard, and then a block for each queued item. The left side stays silent, because a new sound is
+// heard only on the right. Only the items 1 to 15 are compared, because the last five may still be
+// in the buffer when playing stops.
 TEST_F(Playback, WhatWasQueuedIsHeardInOrder) {
     const zntest::TempFolder folder;
     const std::string path = folder.path() + "/heard";

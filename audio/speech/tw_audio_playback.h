@@ -21,7 +21,7 @@ class CTwAudioPlayback {
                          TwFillCallback fill, void* user1, void* user2);
     void DestroyPlayBuffer(int buffer);
     int Play(int buffer);
-    int Stop(int buffer);  // answers 0 even when it has stopped
+    int Stop(int buffer);  // always returns 0
     int SetBuffer(int buffer, const void* item);
     int GetVolume(int buffer, int32_t* volume);
     int SetVolume(int buffer, int32_t volume);

@@ -20,8 +20,8 @@ class AudioPlayNode : public CKSocketStream {
     int Create(const std::string& host, int port);
 
     int GetPlayBuffer() const { return buffer_; }
-    // How loud the frame is that is played: the `peak` of cbDecodeBuffer. 0 when the talker has
-    // gone.
+    // The loudest sample of the frame that is being played, as cbDecodeBuffer gives it in `peak`.
+    // 0 when the talker has gone.
     int GetAPValue() const { return gone_ ? 0 : int{std::atomic_ref(peak_)}; }
 
  private:

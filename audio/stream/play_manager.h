@@ -34,7 +34,7 @@ class CAudioStreamPlayManager : public CStreamManagerBase {
     int SetPan(const std::string& peer, int32_t pan);
     int GetVolumeInfo(int32_t* max, int32_t* min);
 
-    // How loud the frame is that is played: the `peak` of cbDecodeBuffer.
+    // The loudest sample of the frame that is being played, as cbDecodeBuffer gives it in `peak`.
     int GetAPValue(const std::string& peer);
     void Destroy() override;
 

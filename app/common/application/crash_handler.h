@@ -13,9 +13,10 @@ class ZnCrashHandler {
     ZnCrashHandler(const ZnCrashHandler&) = delete;
     ZnCrashHandler& operator=(const ZnCrashHandler&) = delete;
 
-    // With `show_dialog`, names the program's newest report if no earlier start did. Has the unsent
-    // reports sent if the PC's options name a host for them. The application object calls this once
-    // the program has an identity and a skin.
+    // If the constructor was given `show_dialog`, names the program's newest report in a message
+    // box, unless an earlier start has done so. Also begins to send the reports that were not sent
+    // yet, if the PC's options name a host for them. The application object calls this once the
+    // program has an identity and a skin.
     static void TellOfReports();
 };
 

@@ -113,8 +113,8 @@ class WinAppCmn::SignalWnd : public Wndless {
     // that waits for its answer.
     void OnStop() { GetFrame() && GetFrame()->m_hWnd ? AppExit(0) : post_quit_message(0); }
 
-    // Does nothing in the upgrade agent. The window of UpgradeAgent gets this message, too, and
-    // ends the agent unless the agent itself is installing the new version.
+    // Leaves the upgrade agent alone: the window of UpgradeAgent gets this message, too, and ends
+    // the agent unless the agent itself is installing the new version.
     void OnMakeWay() {
         if (IsZnApp(kAppUpgradeAgent)) return;
         platform::plan_successor();

@@ -137,7 +137,9 @@ int DbAllocPanel::OnNotify(NotifyEvent* event) {
     return 1;
 }
 
-// If the user declines to format the drive, the recorder gets it as it is.
+// Offers to format the drive that the user has just chosen. If he declines, the drive stays chosen,
+// and the recorder gets it as it is. SetFmtItem notes that he was asked, so that he isn't asked
+// again. About a drive with a released storage he is asked again each time, until he agrees.
 void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
     const std::u16string question = format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter,
                                            native_path(folder_on(drive.letter, u"")));

@@ -1,6 +1,6 @@
 // The order of the cameras on the screen: normally camera 1 is in the first view, camera 2 in the
-// second. The label of the cameras' row shows when that is not so. A user changes the order by
-// dropping cameras onto views.
+// second. A user changes the order by dropping cameras onto views. While the order is not the
+// normal one, the label beside the camera buttons has another colour.
 #pragma once
 
 #include "app/context/recorders/app_ctx.h"
@@ -20,7 +20,7 @@ class CameraOrder {
 
     void restore();
     void drop(const SvrItem& item, platform::POINT on_screen);
-    void show();  // on the label: whether the cameras are in order
+    void show();  // by the label's colour: whether the cameras are in order
 
  private:
     bool holds() const;

@@ -10,7 +10,8 @@
 
 namespace zn {
 
-// Until UpdateBakupList fills them in, a job's fields for its recorder are empty.
+// What to copy, from which recorder, and where to. Callers leave the recorder's name, address, port
+// and login empty: UpdateBakupList fills them in.
 using tagInstBakupItem = PKB_REMOTE_BACKUP_REQ;
 
 class Bak {

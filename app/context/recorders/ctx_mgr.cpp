@@ -22,8 +22,8 @@ int CreateCtxMgr(CtxMgr* manager) {
 
 CtxMgr* GetCtxMgr() { return the_manager; }
 
-// Destroying the window deletes the manager (see PostNcDestroy). When the handler of a poll's event
-// calls this, the manager lives until that poll ends.
+// Destroying the window deletes the manager (see PostNcDestroy). If an event's handler calls this
+// while the manager is in poll(), the manager is deleted only when poll() has returned.
 void DestroyCtxMgr() {
     if (the_manager) the_manager->RemAllCtx();
     if (CtxMgr* const manager = std::exchange(the_manager, nullptr)) {

@@ -1,9 +1,9 @@
 // Keeps a console connected to its recorders. A recorder is pending (connecting, logging in, or
 // waiting for the next try) until its login is accepted; only then it is in the map.
 //
-// A recorder that is lost becomes pending again and, unless it refuses the login, is tried for
-// ever, like the recorder of this PC. So the console just handles kCtxRemoved and, some day,
-// kCtxLoggedIn once more.
+// A recorder that is lost becomes pending again, and the manager tries it without end, unless it
+// refuses the login. So the console just handles kCtxRemoved and, some day, kCtxLoggedIn once more.
+// The recorder of this PC is tried without end even before its first login.
 //
 // For the GUI thread. Results are 1 and 0.
 #pragma once

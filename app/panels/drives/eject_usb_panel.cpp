@@ -14,8 +14,8 @@ namespace {
 constexpr char16_t kList[] = u"IDC_USB_LIST", kNews[] = u"IDC_USB_MSG";
 constexpr uint32_t kMsgEjected = 11024;  // wParam: the id of the text that tells how it went
 
-// The name of the stick behind the drive's letter; empty for any other drive. All sticks share one
-// letter, and the one that was plugged in last is ejected.
+// One drive letter stands for all sticks. Ejecting it takes off the stick that was plugged in last,
+// so this returns that stick's name. For any other drive, it returns "".
 std::u16string own_name(const Drive& drive) {
     return drive.place == drive.folder ? u"" : platform::to_utf16(platform::name_of(drive.place));
 }

@@ -12,8 +12,8 @@ constexpr bool is_event(uint32_t kinds) {
     return kinds != 0 && kinds != kRecContinuous && (kinds & kRecAudio) == 0;
 }
 
-// In the user's language. Several kinds at once are "Other", unless pre-alarm or sound is among
-// them.
+// In the user's language. If pre-alarm is among several kinds, the text is that of pre-alarm;
+// otherwise, if sound is among them, that of sound. Any other mixture gives "Other".
 const char16_t* event_text(uint32_t kinds);
 
 // The type that TmlnCtrl::AddRec gets for a span of these kinds. It decides the span's colour.

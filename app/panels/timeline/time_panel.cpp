@@ -56,9 +56,10 @@ void TimePanel::onIdleUpdUI() {
     for (const char16_t* picker : {kDate, kTime}) enable_ctrl(*this, picker, may_move());
     const bool new_date = has_new_date(*this);
     if (!(typed_ || new_date) || GetCtrl<TimePicker>(kTime)->IsChild(GetFocus())) return;
-    // Waits until no button is pressed: a go-to would disable the button whose press has ended the
-    // typing, and its click would be lost. With a new date it does not wait: a lost click is better
-    // than to play or export the wrong day.
+    // The user may have ended his typing by pressing a button on the screen. This waits until he
+    // releases it: going to the time now would disable that button, and his click would be lost.
+    // But with a new date it does not wait, because a lost click is better than to play or export
+    // the wrong day.
     if (GetCapture() && !new_date) return;
     if (GetAppSts()->is_idle()) {
         go();

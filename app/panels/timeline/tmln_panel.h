@@ -36,8 +36,8 @@ class TmlnPanel : public Panel {
     void RemAllTimeline();
     void UpdateBmk();
 
-    // ---- Times. GetFirstTime and GetLastTime also return 0 when those cameras have nothing on
-    // this day.
+    // ---- Times. GetFirstTime and GetLastTime return 0 when the cameras have no recordings on this
+    // day.
     int GetFirstTime(uint64_t cameras, utime& time) const;
     int GetLastTime(uint64_t cameras, utime& time) const;
     // From where and up to where to play in that direction.

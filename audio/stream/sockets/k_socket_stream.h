@@ -11,8 +11,9 @@ class CKSocketListener;
 
 class CKSocketStream : public CKSocketBase {
  public:
-    // Takes the listener's waiting connection, or makes one, which may take 20 seconds. 1 or 0.
+    // Takes the connection that waits at the listener. Returns 0 when there is none.
     int Create(CKSocketListener& listener, int unit_bytes);
+    // Connects to the host, which may take 20 seconds. Returns 0 when that fails.
     int Create(const std::string& host, int port, int unit_bytes);
 
     // The peer's address without the port.

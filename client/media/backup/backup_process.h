@@ -31,7 +31,7 @@ enum BakResult : uint32_t {
     // If it was meant for a disc, it is not burnt, but the burning status is kBurnFinished all the
     // same, because the console waits for that.
     kBakFailed = 1,
-    // 2 is left out, because consoles warn of a failure for it, as for 1. For 3 and 4 they show
+    // There is no 2: consoles would warn of a failure, as they do for 1. For 3 and 4 they show
     // nothing.
     kBakCancelled = 3,
     kBakUnfinished = 4,

@@ -16,8 +16,9 @@ class MdStg {
     virtual int InitStg(const BakupItem&) { return 1; }
     // Called when the writer has closed its files.
     virtual void StgClose() {}
-    // Begin and cancel copying the folder to the medium, for targets that need that. After StgWrite
-    // has returned 1, another thread calls the function with the result.
+    // Begin and cancel copying the folder to the medium, for targets that need that. StgWrite
+    // returns 1 when the copying has begun. When it is over, another thread calls the function that
+    // was passed to StgWrite, and gives it the result.
     virtual int StgWrite(StarBurnHandler::Over) { return 0; }
     virtual void StgStop() {}
 

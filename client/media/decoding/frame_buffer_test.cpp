@@ -114,9 +114,11 @@ TEST_F(FrameBufTest, WatermarksAreCheckedAndCutOff) {
 }
 
 TEST_F(FrameBufTest, APictureIsAsGenuineAsAllFramesThatItIsDrawnFrom) {
-    // Each frame: K and P are marked, k and p are not, and a "!" follows one that was changed.
+    // Frames: K is a key frame, P needs the frames before it. Both have a watermark; k and p are
+    // the same without one. "!" follows a frame whose watermark is broken. Pictures: M has a
+    // watermark, D is damaged, - is neither.
     struct {
-        const char *frames, *pictures;  // marked, damaged, or neither
+        const char *frames, *pictures;
     } const cases[] = {{"KPPKP", "MMMMM"}, {"K!PPKP", "DDDMM"}, {"KP!PKP", "MDDMM"},
                        {"kPPKP", "---MM"}, {"KpPKP", "M--MM"},  {"kP!PKP", "-DDMM"}};
     for (const bool forward : {true, false}) {

@@ -39,10 +39,12 @@ class MdDisp {
         kEvtSelection = 14,     // SelChgInfo*
         kEvtFullView = 15,      // position, 1 entered or 0 left
         kEvtPageInserted = 16,  // page
-        kEvtCurrentPage = 17,   // old (-1 when there was none, or when it was removed and the next
-                                // took its place), new
-        kEvtPageChanged = 18,   // PageChgInfo*
-        kEvtPageRemoved = 19,   // page, its data
+        // The number of the page that was current before, and of the one that is current now. The
+        // first is -1 when no page was current, and when the current page was removed and the next
+        // page has got its number.
+        kEvtCurrentPage = 17,
+        kEvtPageChanged = 18,  // PageChgInfo*
+        kEvtPageRemoved = 19,  // page, its data
         kEvtAllPagesRemoved = 20,
     };
     // kModeOverlay and kModeBlit draw alike. No board has a video port, so the display never enters
@@ -126,8 +128,9 @@ class MdDisp {
     int IsLocalVer() const { return GetLocalProcId() > 0; }
 
     // Pages. A new one has the division that SetDefDiv was given last, or 16. Its name must differ
-    // from all others, or be empty. GetCurPage keeps its value when pages before the current one
-    // come or go, so another page, or none, becomes current.
+    // from all others, or be empty. The display knows the current page only by its number, which
+    // stays when other pages come or go: if page 2 is current and page 0 is removed, the former
+    // page 3 becomes current, or none if there was no page 3.
     int InsertPage(int index, const char16_t* name, Param data);
     int AddPage(const char16_t* name, Param data) { return InsertPage(-1, name, data); }
     int RemPage(int page);

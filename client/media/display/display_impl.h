@@ -67,7 +67,7 @@ class MdDispImpl {
     int32_t local_process = 0;
     platform::HWND window = nullptr;
     RECT rect{};     // on the screen
-    POINT origin{};  // where the window lay when it or `rect` was last set
+    POINT origin{};  // the window's place on the screen when `window` or `rect` was last set
 
     std::deque<DispPage> pages;
     int current_page = -1;

@@ -187,7 +187,8 @@ TEST_F(Display, APositionShowsItsPictureOrWhyThereIsNone) {
 
     SetRedraw(1), SetRedraw(1), SetRedraw(0), SetAllLogo(0);
     EXPECT_EQ(middles(), Colours(4, kImgLogo));
-    SetRedraw(0), RedrawAllView();  // draws the display's copies: show() has freed its pictures
+    // The display must have kept copies of the pictures, because show() has freed its own.
+    SetRedraw(0), RedrawAllView();
     EXPECT_EQ(middles(), (Colours{kWhite, kImgLogo, kWhite, kWhite}));
     SetSelPos(GetPos(POINT{600, 500}));
     EXPECT_EQ(on_screen({905, 500}), RGB(40, 255, 0));

@@ -33,8 +33,9 @@ int status_image(const CamView& view) {
     return view.state & kCameraVideoLoss ? MdDisp::kImgNoSignal : MdDisp::kImgNotConnected;
 }
 
-// Returns the part of the picture that the cell shows, in pixels of the picture's own `size`. The
-// zoom's factors refer to `square`, its size with square pixels.
+// Returns the part of the picture that the cell shows, in the picture's own pixels, which need not
+// be square. `size` is the picture's size in these pixels. `square` is its size with square pixels,
+// and this is the size that the zoom's factors enlarge.
 RECT zoomed_part(const MdDispImpl::Zoom& zoom, const RECT& cell, SIZE size, SIZE square) {
     const float scale_x = zoom.scale_x * square.cx / size.cx;
     const float scale_y = zoom.scale_y * square.cy / size.cy;

@@ -18,8 +18,8 @@ MdSrc* CreateMediaSrc(uint32_t flags, const char16_t* name, const char16_t* desc
 // Connects the process to the address that its source was made with.
 int ConnectMedia(MdProc* process, const ZNGUID& passport, uint32_t server_type, int64_t timeout_ms);
 
-// For live pictures both times are 0. For recordings, a `to` of 0 means no end. Only a native
-// backup that is played forwards needs one: with 0 it delivers no pictures.
+// For live pictures both times are 0. For recordings, a `to` of 0 means no end. But a native backup
+// can't be played forwards without an end: with 0, no pictures come.
 int StartMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward);
 int StepMedia(MdProc* process, uint64_t cameras, utime from, utime to, int forward, int key_frame);
 int GotoMedia(MdProc* process, uint64_t cameras, utime time, utime to, int key_frame, int exact);

@@ -235,8 +235,8 @@ int MdProcPlb::count_overdue() {
 }
 
 // Shows late pictures in batches. After a batch, shows nothing for as long as the batch took, so
-// that reading gets half the time, however slow the screen is. The next batch is shown earlier when
-// a picture that is in time comes, too many late ones have gathered, or no more is coming.
+// that reading gets half the time, however slow the screen is. This pause ends early when a picture
+// comes that is not late, when too many late ones have gathered, or when no more are coming.
 void MdProcPlb::show_queued(Lock& lock, Request request, bool more_is_coming) {
     while (is_current(request) && (sound_done_ || !follows_sound())) {
         const Clock::time_point start = Clock::now();
@@ -264,8 +264,8 @@ void MdProcPlb::show_in_time(Lock& lock, const BufFrame& picture, Request reques
     if (is_current(request)) show(lock, picture);
 }
 
-// Shows each camera's last picture up to that time; the callback gets all of them. False when there
-// is none.
+// Shows each camera's last picture up to the limit. But if pictures go to the callback, it gets all
+// of them up to the limit, not only the last ones. False when there is no picture.
 bool MdProcPlb::show_newest(Lock& lock, utime limit, Request request) {
     if (end_ != 0) limit = frames_.is_forward() ? std::min(limit, end_) : std::max(limit, end_);
     const bool all = to_callback_;

@@ -105,7 +105,8 @@ class MdProcPlb : public ShowingProcess {
     // shown, and the others are skipped.
     Clock::time_point gather_until_;
     ImageAdjustments adjustments_;
-    SharedBytes adjusted_, unadjusted_;  // the last adjusted picture, after and before
+    // The picture that was adjusted last: with its adjustments, and as it was recorded.
+    SharedBytes adjusted_, unadjusted_;
 };
 
 }  // namespace zn

@@ -27,8 +27,9 @@ class BorrowedBlock {
 
     bool tells_video_loss() const;
     std::optional<int64_t> next_time() const;
-    // Read from the block that ends a backup: up to what time the copy may lack recordings of these
-    // kinds (RecordKind bits), because the recorder no longer has them; 0 when it lacks none.
+    // For the block that ends a backup. The recorder may no longer have all recordings of these
+    // kinds (RecordKind bits). Returns the time from which on the copy has them all; 0 when it
+    // lacks none.
     int64_t lost_until(uint32_t kinds) const;
 
  private:

@@ -6,8 +6,9 @@
 namespace zn {
 namespace {
 
-// How many frames the source may hold: two seconds of sixteen cameras. Frames that it does not take
-// wait in the network, where nobody can see that they are old.
+// How many frames the source may hold: two seconds of sixteen cameras. It is that many, because old
+// frames can be passed over only once the source has them. Those that it does not take wait in the
+// network, and delay the live picture.
 constexpr int kMostWaitingBlocks = 1024;
 
 // After this silence the display says that the link is lost. The connection survives longer breaks,

@@ -167,8 +167,9 @@ bool ProcAudPlayer::mix(utime from, std::span<uint8_t> second) {
             const std::span<const uint8_t> samples = decoder_.Decode(*sound.coded);
             sound.samples.assign(samples.begin(), samples.end());
         }
-        // Rounded down even when the sound began before this second, so that its parts fit
-        // together.
+        // The place is negative when the sound began before this second. A division would round
+        // that up, and the sound's two parts would not fit together. So a second is added before
+        // the division, and taken off after it.
         const int64_t place = ((sound.at - from + kSecond) * rate / kSecond - rate) * frame;
         const size_t skipped = std::max<int64_t>(-place, 0), to = std::max<int64_t>(place, 0);
         if (skipped >= sound.samples.size() || to >= second.size()) continue;
@@ -201,8 +202,9 @@ void ProcAudPlayer::take_units() {
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;
-    // Adds the pause, but at most a second of it, when a unit with sound follows one without. A
-    // unit without sound already contains the pause before it.
+    // When a unit with sound follows one without, adds the pause between them, but at most a second
+    // of it. Before a unit without sound nothing is added: the grouper has made the pause a part of
+    // that unit.
     if (silent_end_ && unit.sound) at += std::clamp<utime>(unit.start - silent_end_, 0, kSecond);
     // Starts the clock, or sets it back when the unit comes late.
     if (!clock_start_ || clock_at(now) > at) clock_start_ = now - milliseconds(at);

@@ -5,8 +5,9 @@
 // units of a second and laid on a play clock, which cuts the recording's long pauses short. The
 // player's own thread calls MdProc::onVidSync when the clock comes to a picture, and with the time
 // 0 at the end of the stream. The clock starts at once, without waiting for the output. The
-// output's thread asks for a second of sound at a time. It gets the sound for the time that the
-// clock will show when that second is heard. From then on, the clock follows the output.
+// output's thread asks for a second of sound at a time, some time before that second is heard. So
+// it gets the sound for the time that the clock will show then. From then on, the clock follows the
+// output, so that the pictures keep to the sound.
 //
 // Live pictures are never held back, because somebody may be steering the camera. So live sound is
 // not grouped: it is played as soon as it can be, a second and a half after it was spoken.

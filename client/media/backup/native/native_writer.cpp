@@ -165,8 +165,9 @@ void MdBakZnbw::CloseZnbFile() {
 }
 
 // Whether the backup that was just closed can be opened, because closing itself tells of no
-// failure. The schema is marked as closed only when all recordings are on the drive. To find a
-// camera's last picture, its timeline must be there, too.
+// failure. The schema is marked as closed only when all recordings are on the drive. Looking for
+// each camera's last picture shows whether the timelines are there, too: without its timeline, the
+// picture is not found.
 bool MdBakZnbw::opens_again() const {
     const std::optional<StoredSchema> schema = read_schema(job_->path.str());
     MdBakZnbr reader;

@@ -8,7 +8,7 @@
 //                  The first is the viewer. Names are relative to the viewer's folder.
 //   file table     u32 N, and the u32 offsets of N carried files
 //   frame block    tagSfxHdr and its data; the times of pictures never go back
-//   index          a tagSfxIdx for each key frame, and for frame 0 whatever it is
+//   index          a tagSfxIdx for each key frame, and for frame 0 even if it is no key frame
 //
 // Offsets count from the start of the file. The index and the last two records are written when the
 // backup ends: a file without them is no package.

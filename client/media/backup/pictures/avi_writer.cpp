@@ -120,8 +120,8 @@ bool MdBakAvi::write_step(const SyncUnit& step) {
     const SharedBytes first = step.pictures.empty() ? last_picture_ : step.pictures[0].data;
     if (!first) return true;  // sound before all pictures
     if (!file_ && !open_file()) return false;
-    // When a step with sound follows one without, the pause between them belongs to neither. So
-    // silence is written for it.
+    // A step without sound ends with its last picture, and a step with sound begins with its sound.
+    // So there may be a pause between them, for which silence is written: a second at most.
     const int64_t pause = silent_until_ ? std::min(step.start - silent_until_, kSecond) : 0;
     if (step.sound && pause > 0 && !write_sound(nullptr, pause)) return false;
     silent_until_ = step.sound ? 0 : step.end;

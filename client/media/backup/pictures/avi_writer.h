@@ -53,8 +53,8 @@ class MdBakAvi final : public MdBak {
     SyncGrouper steps_;
     bool failed_ = false;
 
-    // While `writing_` is valid only its thread uses these, and size and sound format do not
-    // change.
+    // While `writing_` is valid, its thread alone uses the members from here on, and `size_` and
+    // `sound_format_` do not change.
     SharedBytes last_picture_;
     std::unique_ptr<platform::AviFile> file_;  // none before its first step
     std::u16string path_;
@@ -67,7 +67,8 @@ class MdBakAvi final : public MdBak {
         std::future<bool> is_marked;
     };
     std::vector<ClosedFile> closed_;
-    int64_t step_position_ = 0, picture_position_ = -1;  // ms: of the next step, the last picture
+    // Where in the film the next step begins, and where the last picture was put, in ms.
+    int64_t step_position_ = 0, picture_position_ = -1;
     utime silent_until_ = 0;  // the end of the last step; 0 when that had sound
     // The last member, because its destructor waits for the thread, which uses the others.
     std::future<bool> writing_;

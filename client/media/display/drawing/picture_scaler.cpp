@@ -13,8 +13,9 @@ using platform::width_of;
 
 constexpr int kLongestSide = 16384;
 
-// A small cell shows only every second line of a picture with this width and more lines than one
-// field has, because its two fields would blur each other.
+// A picture of the full width that has more lines than one field consists of two fields: one has
+// the even lines, the other the odd ones. In a small cell they would blur each other, so only one
+// field is drawn there.
 constexpr int kFullWidth = 704, kLinesOfField = 288, kWidestOneFieldCell = 384;
 
 int round_up(int value, int step) { return (value + step - 1) / step * step; }
