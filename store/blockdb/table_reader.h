@@ -49,8 +49,8 @@ class BDBTableReader {
 
     // --- What there is
     // The time range around `time` for which there are no files: they were deleted or are not
-    // recorded yet. Empty when a file covers `time`, and between two files when the second
-    // continues with the very next record.
+    // recorded yet. Empty when a file covers `time`. Also empty between two files whose record
+    // numbers follow each other, because no file was deleted there.
     Stretch FindGap(utime time) const;
     int HasRecordAt(utime time, uint32_t* storage_id) const;
     int GetListCount() const;          // storages that have the table

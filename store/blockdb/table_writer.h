@@ -7,9 +7,9 @@
 //     writer->WriteField(1, tag, picture, picture_size);
 //     writer->CommitRecord();
 //
-// A record that CommitRecord took survives the death of the process, and after about a second a
-// power cut. When CommitRecord fails, the record stays in the buffer: a failing drive soon stops
-// being the current storage, and then the same record can be committed again.
+// A record that CommitRecord took survives a crash of this program at once, and a power cut after
+// about a second. When CommitRecord fails, the record stays in the buffer: a failing drive soon
+// stops being the current storage, and then the same record can be committed again.
 #pragma once
 
 #include <atomic>
@@ -66,10 +66,11 @@ class BDBTableWriter {
     uint32_t OpenNewFile();
     uint32_t CloseFile();         // kStoreNotFound without one
     uint32_t UpdateDescriptor();  // lets readers see all that was committed
-    // Both delete the file of this number from the writer's table and channel. With a storage's
-    // mark, they delete only on that storage, because on another disk the number belongs to another
-    // file. CloseAndSelect closes the current file first. SelectFile deletes nothing and returns
-    // kStoreBadKind when the number is that of the current file, or when there is no current file.
+    // Despite their names, both delete a file: the one with this number in the writer's table and
+    // channel. With a storage's mark, they delete only on that storage, because on another disk the
+    // number belongs to another file. CloseAndSelect closes the current file first, and so can
+    // delete that one, too. SelectFile deletes nothing and returns kStoreBadKind when the number is
+    // that of the current file, or when there is no current file.
     uint32_t SelectFile(uint32_t file_id, const ZNGUID& storage = {});
     uint32_t CloseAndSelect(uint32_t file_id, const ZNGUID& storage = {});
     int HasFile() const;
@@ -83,13 +84,15 @@ class BDBTableWriter {
 
     // --- Storages
     const char16_t* GetStoragePath() const;  // of the current one
-    // 1 when the file lies on another storage than the current one. 0 when it lies there only
-    // because the current storage could not take it.
+    // 1 when the file lies on another storage than the current one, and recording should move to
+    // the current one. 0 when the current storage could not take the file: recording then stays
+    // where it is.
     int IsOtherDrive() const;
-    int AdvanceStorage();                // 1 when another storage has become the current one
-    uint32_t RefreshStorage();           // kStoreAdvanced, or kStoreNotFound without a storage
-    int IsNoStorageBusy(int ask) const;  // 1 when no storage has room; 0 without `ask`
-    int AreStoragesFull() const;
+    int AdvanceStorage();       // 1 when another storage has become the current one
+    uint32_t RefreshStorage();  // kStoreAdvanced, or kStoreNotFound without a storage
+    // Despite its name: 1 when no storage has room. Always 0 when `ask` is 0.
+    int IsNoStorageBusy(int ask) const;
+    int AreStoragesFull() const;  // 1 when they are full of events
     int AllFullWithFile() const;
     int AreStoragesTooSmall() const;  // see kStoreTooSmall
     // Deletes the oldest recordings when everything is full: kStoreOverwritten when it had to,

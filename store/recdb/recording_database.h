@@ -25,7 +25,7 @@ class ZNBReader;
 class ZNBWrite;
 
 struct tagZNBCreate {
-    uint32_t channels;  // how many channels a new database can record: 32
+    uint32_t channels;  // how many channels the new database can record: at most 32
     tagBDBCreate block;
 };
 
@@ -87,7 +87,8 @@ uint32_t OpenZNB(tagZNBOpen* open, ZNBEngine** engine, uint32_t kind, int protec
                  int rebuild);
 void CloseZNB(ZNBEngine* engine);
 
-// Puts each storage's schema file back from its backup: kStoreNoFile unless all could be.
+// Puts each storage's schema file back from its backup. Returns kStoreNoFile when that fails for
+// any storage.
 uint32_t RestoreDBSchemaData(const tagZNBOpen* open);
 
 // For callers that may have no engine. Without one these return 0 or null, and GetUsedSize leaves

@@ -305,8 +305,8 @@ TEST(Survival, AfterACrashSoundHasTheKindOfItsPicturesAndPausesStay) {
 }
 
 // While there is no event, pre-alarm files and their sound files are made and deleted all the time,
-// and each takes a new number. So a crash leaves far fewer new files than numbers that were given
-// since the last save of the schema.
+// and each takes a new number. So after a crash, most numbers that were given since the last save
+// of the schema have no file. The next recorder must find the files beyond such gaps, too.
 const Part killed_in_an_event("killed in an event", [](Channel& parent) {
     TestDatabase database(TestDatabase::Existing{1});
     database.Open();

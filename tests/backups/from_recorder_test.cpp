@@ -256,9 +256,9 @@ TEST_P(FromRecorder, ATargetThatFillsOrIsPulledIsAFailure) {
             BakupItem job = make_job(type, kBakRemovable, 1, from(), noon() + kMinute);
             const auto spoil = [&] { pulled ? stick_.Pull() : stick_.Limit(1); };
             stick_.Limit(0);
-            // Fills or pulls the drive after the first picture, or before the first block where
-            // that would be too late: stills are complete by then, and a native backup has reserved
-            // room that it may still use on a full drive.
+            // Fills or pulls the drive after the first picture. But by then stills are complete,
+            // and a native backup has reserved room that it may still use on a full drive. So in
+            // these cases, does it before the first block.
             const bool at_once = type >= kBakBmp || (type == kBakNative && !pulled);
             if (!at_once) console_->process.after_first_picture = spoil;
             console_->Start(job, [&] { at_once ? spoil() : void(); });

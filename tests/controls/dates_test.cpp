@@ -167,7 +167,9 @@ TEST_F(Dates, TimeThatTheClockPassesOverStandsForTheChange) {
         setenv("TZ", zone, 1);
         utime change = 0;
         stmtoutime(&change_in_utc, nullptr, &change, 0);
-        utime time = hour == 23 ? change - 1 : change;  // any time of that day
+        // GetTime takes the date from `time`. When 23:59 is passed over, the change itself already
+        // belongs to the next day.
+        utime time = hour == 23 ? change - 1 : change;
         picker.SetTime(hour, minute, 0);
         picker.GetTime(time);
         EXPECT_EQ(time, change) << zone << " " << hour << ":" << minute;

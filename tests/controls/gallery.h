@@ -48,7 +48,7 @@ class Gallery : public Panel {
 // loaded.
 Frame* open_gallery();
 Gallery& gallery();
-// This hour of the day that the gallery shows, the 13th of March 2026.
+// The time at this hour of 13 March 2026, the day that the gallery shows.
 utime gallery_time(double hour);
 
 }  // namespace zn

@@ -40,7 +40,8 @@ class Viewer {
     MdProcQry& Query(uint32_t flags);
     void Assign(int cameras);  // each to the slot of its number
 
-    // The camera whose colour the middle of a position shows.
+    // The camera that the display shows at this position, or -1. The colour in the middle tells
+    // which one it is.
     int CameraAt(int position);
     void Photograph(const char* name);  // into the folder ZN_PICTURES, if that is set
 

@@ -71,8 +71,9 @@ class Manager : public testing::Test, public Wndless {
         EXPECT_THAT(events_until(kCtxLoggedIn), ElementsAre(kCtxAdded, kCtxLoggedIn));
         return manager->GetCtx(key);
     }
-    // Whether the manager has stopped trying to connect. Leaves it room for one more recorder, and
-    // adds one. That fails when a recorder that it still tries to reach takes the room.
+    // Whether the manager has stopped trying to connect. To find out, allows one recorder more than
+    // are connected, and adds one. The manager refuses it while it still tries to reach another,
+    // because that one counts, too.
     bool has_ended_all_tries() {
         manager->SetMaxSvr(manager->GetCtxCount() + 1);
         return manager->ConnectDvrSvr(u"127.0.0.9", recorder.port(), u"", u"");

@@ -50,7 +50,8 @@ bool Recorder::Record(utime from, utime to) {
             sound.time = time;
             if (cameras_[i].writer->WriteAudio(&sound) != kStoreOk) return false;
         }
-        // Asks each time, because buffered pictures overwrite others without telling it.
+        // Asks the engine after each round of pictures what was overwritten, because WritePrealarm
+        // also overwrites recordings and doesn't tell it in its result.
         int channel;
         utime first, last;
         engine_.GetCoreState(&channel, &first, &last);

@@ -24,7 +24,8 @@ class Invited : public testing::Test {
     void TearDown() override { EXPECT_EQ(recorder.Stop(), 0) << recorder.output(); }
 
     // The passport of a backup that the console orders for another PC. The recorder calls that PC
-    // at a fixed port, so the address is this test's own.
+    // at a fixed port. So each test process gives the PC another address, because several may run
+    // at the same time.
     Bytes OrderedPassport(Peer& console) {
         Callee backup_console(kElsewhere + 0x7F000000, 12001);
         console.Ask(302, Bytes().u32(kElsewhere + 0x7F000000).u32(0).add(Bytes(80)));

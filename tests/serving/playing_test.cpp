@@ -237,8 +237,8 @@ TEST_F(Playing, PlaybackInSharedMemory) {
         EXPECT_EQ(summary.text(), row.stream);
         EXPECT_EQ(summary.next, row.next) << row.stream;
     }
-    // The pictures of the door need its key frame 24010. It comes although the yard has left the
-    // range earlier, after its own key frame 24015.
+    // Backwards, each camera plays down to the key frame that its pictures need: the yard to 24015,
+    // the door to 24010. The door must get there although the yard has ended before.
     source->Start(1 << kDoor | 1 << kYard, at(24'017), at(24'016), kStrmBackward, 0);
     EXPECT_THAT(Take(*source).text(), testing::HasSubstr("D24010 "));
     source->Step(kFrontBit, at(13), 0, kStrmBackward, 0, 0);

@@ -45,7 +45,8 @@ class ServedRecorder : public RealRecorder {
     void LoseClip() const;
     // One run of pictures from noon() on, in place of RecordEarlierDays.
     void RecordLong(int camera, int pictures, utime tick, size_t length);
-    // Stores a receipt with one item, from the first till and camera. `time` is also its key.
+    // Stores a receipt with one item. It comes from the first till, which the first camera films.
+    // `time` is also the receipt's key.
     void KeepReceipt(utime time);
 
     Peer LogIn(const std::u16string& user = kOwner, int from = kRemote) const;

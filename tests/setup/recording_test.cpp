@@ -27,7 +27,8 @@ TEST(CameraRecordingPage, SavesWhatTheBoardCanDeliver) {
     host.give_the_rest();
     keep_picture(host, "camera-recording.png");
     EXPECT_EQ(host.leave(), 1);
-    // A larger picture takes frames from other cameras, but only as long as it is chosen.
+    // A larger picture takes frames from other cameras. When the smallest one is chosen again, they
+    // get them back, and there is nothing to save.
     for (const char* const size : {"End", "Home"}) {
         host.user.click(kTable, cell(400, 1));
         host.user.key(size);

@@ -167,7 +167,7 @@ TEST_F(Skin, NoLanguageLacksATextOfAnother) {
     }
 }
 
-// A program's profiles are those whose file its code names.
+// A profile belongs to a program when the program's code names the profile's file.
 TEST_F(Skin, EachProgramLoadsTheIdsThatItNames) {
     const Names all = profiles();
     std::error_code none_yet;

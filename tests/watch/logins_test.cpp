@@ -149,10 +149,10 @@ TEST_F(WatchLogins, TheDesktopEndsOnlyForAUserWhoMayStopTheRecorder) {
     setup.wait_text("IDC_MSGBOX_TEXT", "in the desktop's menu");
     setup.click("IDC_MSGBOX_1");
     setup.wait_gone("IDP_MSGBOX");
-    // Opening another console withdraws the user's consent to the end of the session, because he
-    // goes on working. One console then asks again for all. Otherwise the older consoles would
-    // still have his consent: they would end without a question and log him out, while the new one
-    // would still ask for his password.
+    // The user has agreed to the end of the session. But when he opens another console, he goes on
+    // working, so his consent ends for all consoles, and one of them must ask him again. Otherwise
+    // the older consoles would still have his consent: they would end without a question and log
+    // him out, while the new one would still ask for his password.
     Driver playback("zncsplb", {}, {"ZORVANE_SCREENS=1280x720"});
     playback.wait_text("IDC_INFO_RECORDER", "DVR");
     console().end_session();

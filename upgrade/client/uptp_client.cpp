@@ -243,8 +243,9 @@ UptpCommon::Parsed UptpClient::ParseNtf(UptpSocket& socket) {
     return kDone;
 }
 
-// Has the package offered again after a pause, three times in all. A recorder that refuses
-// the package before all of it has been sent gets no further offer.
+// The recorder has not installed the package. Offers it again after a pause, but no more than three
+// times in all. A recorder that refuses the package before all of it has been sent gets no further
+// offer.
 UptpCommon::Parsed UptpClient::TakeFailure(UptpSocket& socket) {
     const CsGuard guard(lock_);
     SetNetState(socket.key, UptpSvrInfo::kFailed);

@@ -70,7 +70,8 @@ class Upgrade : public testing::Test {
     };
 
     bool has_ended() const {
-        // A recorder is selected before its connection begins, and until the connection has ended.
+        // A recorder's `selected` is set before it is connected, and cleared when its connection
+        // has ended.
         return std::ranges::none_of(client_.GetSvrList(), &UptpSvrInfo::selected);
     }
     static void answer(Agent& agent, const platform::MSG& told) {

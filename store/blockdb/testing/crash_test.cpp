@@ -139,8 +139,9 @@ TEST(Crash, LosesNothingThatWasCommitted) {
     SCOPED_TRACE("ZN_SEED=" + std::to_string(seed));
     std::mt19937 random(seed);
 
-    // So little room that the oldest files are overwritten all the time, now on one drive and now
-    // on the other.
+    // The drives are so small that the oldest files are overwritten all the time, by turns on one
+    // drive and on the other. At first, each drive is large for one frame, so that this frame goes
+    // there and both drives begin with a recording.
     constexpr uint64_t kSmall = (1130 + 64 + 30) * kMiB, kLarge = 4000 * kMiB;
     TestDrives drives({kSmall, kSmall});
     TestStore store(kDrives);

@@ -289,8 +289,8 @@ TEST(FaultyDrive, LosesNothingThatWasCommitted) {
     }
 }
 
-// The keep period deletes old recordings on the hanging drive, too, and must not wait for it
-// either.
+// A camera that is recorded on one drive must not wait for another drive that hangs, not even when
+// the keep period demands that recordings on the hanging drive are deleted.
 TEST(FaultyDrive, ThatHangsHoldsUpNoCameraOnAnother) {
     TestDrives drives({4000 * kMiB, 4000 * kMiB});
     TestStore store(2);
@@ -533,7 +533,8 @@ TEST(FaultyDrive, ThatCanOnlyBeReadIsAsFullAsBefore) {
     store.Close();
     FaultyDrive faulty(drives.folder() + "/D/");
     faulty.RefuseWriting();
-    platform::tell_length(drives.folder() + "/D/ZNB", 0);  // as in a recorder that has just started
+    // A recorder that has just started doesn't know yet how much lies there.
+    platform::tell_length(drives.folder() + "/D/ZNB", 0);
     EXPECT_EQ(store.Open(), kStoreOk);
     EXPECT_LT(platform::drive_space(u'D')->free, 3996 * kMiB);
 }

@@ -75,8 +75,9 @@ TEST(Rotation, KeepsTheNewestWithoutAGap) {
 
     int64_t used, events;
     store.engine->GetUsedSize(used, events);
-    // Of each drive's 2048 MiB, 1130 stay free, so recordings may fill 918. The last overwriting
-    // may have freed 64 of these, and up to one more file of 64.
+    // Of each drive's 2048 MiB, 1130 stay free, so recordings may fill 918. Overwriting deletes
+    // files of up to 64 MiB until at least 64 of the 918 are free. So in the end, almost 128 may be
+    // free.
     EXPECT_GT(used, static_cast<int64_t>(2 * (918 - 64 - 64) * kMiB));
     for (int i = 0; i < cameras; i++) {
         SCOPED_TRACE("camera " + std::to_string(i));

@@ -49,7 +49,9 @@ struct TimelineFile {
     bool in_order = true;  // and all items are valid spans
     int64_t rest = 0;      // bytes after the spans
     Digest digest = {};    // calculated from head and spans
-    ChannelSpans spans;    // as the file has them; if it is intact, after drop_strays
+    // All spans that the file has. If it is intact, those that are invalid or overlap others are
+    // left out (see drop_strays).
+    ChannelSpans spans;
 };
 
 bool follows(const tagEXTTLItem& item, utime end) {
@@ -116,9 +118,9 @@ TimelineFile read_file(const std::u16string& path, uint32_t channel, bool keeps_
     result.digest = digest_of(hash);
     const int64_t end = file.GetFileSize64();  // it may have grown meanwhile
     result.rest = end - end_of_items(count);
-    // A file without a digest can be intact, too, even while spans are being written after its end.
-    // But a file with nothing but a head proves nothing: it may have been made in place of a lost
-    // one.
+    // A file without a digest is intact, too, when its spans are in order. Further whole items may
+    // follow them, because the recorder writes new spans before it counts them in the head. But a
+    // file with nothing but a head proves nothing: it may have been made in place of a lost one.
     Digest found;
     result.intact =
         result.rest == kDigestSize
@@ -259,8 +261,9 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
 
     // Readers must find a true list at every moment, even after a crash. So this removes the digest
     // first, then writes the spans while the head still has the old count, and sets the new count
-    // and length last. Until then, readers may find old spans after the new ones. These are
-    // repeats, which readers drop, or spans that are just being removed.
+    // and length last. Until then, if the old list was longer, its last spans still follow the new
+    // ones. They do no harm: they are repeats, which readers drop, or spans that are just being
+    // removed.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

@@ -10,7 +10,8 @@ namespace {
 
 using Spans = std::vector<tagEXTTLItem>;
 
-// Sound ends with its pictures on the timeline, not with its own last record.
+// The latest time at which a span of this kind can end: the last record of its table. For sound,
+// the last record of all tables counts, because on the timeline sound ends with its pictures.
 utime latest_end(uint32_t kind, const std::map<uint32_t, utime>& table_ends) {
     utime latest = 0;
     for (const auto& [table, end] : table_ends) {

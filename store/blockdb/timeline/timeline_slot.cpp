@@ -122,8 +122,8 @@ int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
     constexpr utime kForEach = 100;
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
-    // When no accepted span would be left, cuts at once: there are no recordings of these kinds
-    // left to delete, so there may never be another cut that would remove the spans.
+    // A cut that leaves no accepted span is not put off. Cuts are made when recordings are deleted,
+    // and of these kinds none are left, so there may never be another cut.
     for (const tagEXTTLItem& item : list.items()) {
         if (!accepts(item.kind)) continue;
         if (first == 0) first = item.start;

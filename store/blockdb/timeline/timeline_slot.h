@@ -40,7 +40,8 @@ class BDBTimelineSlot {
     // Adds the digest to a long file, which Save writes without one to be fast.
     void Seal(const std::function<bool()>& is_there);
 
-    // Cuts both lists, before or after `time`. Returns how many spans were removed.
+    // Cuts the spans of pictures and those of sound: removes what lies before `time`, or with
+    // `after` what lies after it. Returns how many spans were removed.
     //
     // After a cut at the start, the whole file must be written anew. So a long timeline ignores
     // such cuts until they remove enough: with a million spans, that is once a day. This loses

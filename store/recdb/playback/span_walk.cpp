@@ -14,10 +14,11 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
-// On the timeline, a recording's sound ends with its last picture. When another recording follows,
-// a piece of sound may begin in the gap between that picture and the first one of the next
-// recording. If the gap is no longer than this, the piece belongs to the earlier recording. With
-// one picture a second, the gap may last two seconds.
+// On the timeline, a recording's sound ends with its last picture. A piece of sound may begin after
+// that picture, but before the next recording's sound. If this gap is no longer than kLongestJoint,
+// the piece belongs to the earlier recording. In copies with one picture a second, the gap may last
+// two seconds: the last picture is from 10:00:01, the piece from 10:00:02, and the next recording's
+// sound begins at 10:00:03.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {
@@ -88,8 +89,9 @@ void SpanWalk::NoteMissed(const tagEXTTLItem& span, Stretch passed, bool to_the_
     if (!unread.empty()) Miss(unread.from);
     if (passed.empty()) return;
 
-    // Only the timeline still knows of files that are gone. Sound may begin later and end earlier
-    // than its span.
+    // When the table has a gap inside the span, a file was deleted that the timeline still lists. A
+    // gap that reaches beyond the span is normal for sound, which may begin later and end earlier
+    // than its span. Only a long span without any sound lacks something.
     const auto is_long = [](const Stretch& part) { return part.to - part.from > kLongestMargin; };
     const Stretch all{span.start, span.end}, gap = table.FindGap(passed.from);
     const bool gone = !gap.empty() && all.holds(gap);
@@ -107,8 +109,9 @@ bool SpanWalk::IsInside(const tagEXTTLItem& span, const BDBTableReader& table, b
     return next && time < next->start && next->start - span.end <= kLongestJoint;
 }
 
-// Calls `read`, which goes to the next record; forwards, that is the first one at or after `from`.
-// Returns whether that record belongs to the span.
+// Calls `read`, which goes to the next record in the given direction, and returns whether that
+// record belongs to the span. Forwards, `read` must find the first record at or after `from`.
+// Backwards, `from` is not used.
 template <class Read>
 bool SpanWalk::ReadInside(const tagEXTTLItem& span, utime from, bool forward, Read read) {
     BDBTableReader* table = tables_.Find(span.kind);

@@ -27,8 +27,9 @@ class PrealarmFiles {
         ZNGUID storage;  // see BDBTableWriter::Place
         utime start, end;
     };
-    // Lets go of the files with records after `since`, which stay in the database, and deletes the
-    // others. Returns what stays, as a span for each storage that the buffer has moved to.
+    // Empties the buffer when an event begins. Files with records after `since` stay in the
+    // database for the event, the others are deleted. Returns the time that the remaining files
+    // cover: one span, or several when the buffer has moved from storage to storage.
     std::vector<Span> Keep(utime since);
 
  private:

@@ -275,8 +275,9 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
     if (HasNoPlace()) return kStoreTooSmall;
     const utime time = mode_ == 1 ? frame->time : clock_.time_of_sound(frame->time);
     BDBTableWriter& writer = table(kAudioTable);
-    // A piece of sound comes only when it has ended. So the first piece after an event may have
-    // begun during the event, and must stay with it.
+    // A piece of sound comes only when it has ended. So the first piece that comes after an event
+    // may have begun during the event. It must not go into a file of the buffer, which will be
+    // deleted.
     const bool buffered = buffering_ && time >= prealarm_file_begun_;
     if (buffered && std::exchange(sound_file_due_, false)) prealarm_sound_.BeginFile();
     writer.BeginRecord(frame->audio_length + 1000);

@@ -12,7 +12,8 @@ class CoverFrame;
 
 class AgentApp : public WinAppCmn, public AgentFace {
  public:
-    // The caller of Main has made sure that no other agent runs, with or without a window.
+    // Doesn't check whether another agent runs. Before the program calls Main(), it must make sure
+    // that none does, with or without a window.
     AgentApp();
     ~AgentApp() override;
 
