@@ -55,9 +55,10 @@ bool is_inside(const std::string& inner, const std::string& outer) {
     return std::mismatch(out.begin(), out.end(), in.begin(), in.end()).first == out.end();
 }
 
-// Whether the drive holds the programs, or another drive's folder that collect() would not leave
-// out: a path in the drive table may lead through a link, and a stick may have a letter of its own
-// beside the one of all sticks.
+// Whether formatting the drive would delete the programs, or another drive's files. Another drive
+// whose path lies below this drive's path doesn't count, because collect() spares that path. What
+// counts is a drive whose path leads here through a link, and a stick that has a letter of its own
+// beside the letter of all sticks, because both letters then stand for the same folder.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return is_inside(native_path(kProgramFolder), drive.place) ||

@@ -55,8 +55,8 @@ void append_names(std::u16string& full, std::u16string_view path) {
 std::u16string full_path(std::u16string_view path) {
     std::u16string full;
     if (path.empty() || (path.size() > 1 && is_slash(path[0]) && is_slash(path[1]))) return full;
-    // Refuses a path that is too long for the system, or that holds a zero: the system would stop
-    // reading there, perhaps just after a "..".
+    // Refuses a path that is too long for the system, or that holds a zero. The system would stop
+    // reading at the zero: it would take the name "..<zero>a" for "..", and might leave the drive.
     if (path.size() >= PATH_MAX || path.find(u'\0') != path.npos) return full;
     if (path.size() > 1 && path[1] == ':') {
         if (!drive_letter(path[0])) return full;

@@ -22,10 +22,10 @@ int watch_root();
 // Makes a native folder with all that is missing above it, for its owner alone.
 bool make_folders(const std::string& path);
 
-// Links the programs in `from`, with the folders that they use, into a PC's program folder. A
-// folder that holds the recorder's program also replaces existing links, so that what a user starts
-// finds the other programs of its own build. Any other folder, such as that of a console on a
-// stick, only fills gaps (a dead link is one), because it may be gone tomorrow. An installer's
+// Links the programs in `from`, with the folders that they use, into a PC's program folder. If
+// `from` holds the recorder's program, the new links replace existing ones, so that a program that
+// a user starts in `from` finds the others of its own build. If not, they only fill gaps (a dead
+// link is one), because `from` may be gone tomorrow: it may be a console on a stick. An installer's
 // folder gives no links.
 void link_programs(const std::string& from, const std::string& program_folder);
 

@@ -164,8 +164,8 @@ bool release_semaphore(ObjectHandle semaphore, int32_t count, int32_t* previous)
     do {
         if (uint64_t{old} + count > record.maximum) return false;
     } while (!record.state.compare_exchange_weak(old, old + count));
-    // A program that is killed here has woken nobody. The sleepers sleep on, as if it had died
-    // before its release, and the next one to wait takes the count.
+    // If the program is killed here, the count is raised, but nobody wakes. The sleepers sleep on,
+    // as if the program had died before its release. The next thread that comes takes the count.
     futex_wake_all(record.state);
     if (previous) *previous = old;
     return true;

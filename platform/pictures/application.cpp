@@ -34,8 +34,9 @@ const char* window_system() {
 }
 
 // Ends the program as at SIGTERM when the desktop's session ends. Qt would close the windows as
-// their close buttons do, and consoles would ask questions that the user has answered already. A
-// program that shows no window would go on without Qt, and could never show one again.
+// their close buttons do, and consoles would ask questions that the user has answered already. In a
+// program without open windows, Qt would end alone: the program would go on, and could never show a
+// window again.
 class QtApplication : public QGuiApplication {
  public:
     using QGuiApplication::QGuiApplication;

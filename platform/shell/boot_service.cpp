@@ -71,8 +71,8 @@ std::string root_setting() {
     return "Environment=" + root.insert(1, "ZORVANE_ROOT=");
 }
 
-// Whether the line names our root folder. Earlier versions wrote the home's path in full, which may
-// be the path of another home from which this one was copied.
+// Whether the line names our root folder. Earlier versions wrote the home's full path instead of
+// "%h". There, any home beside ours counts as ours, because ours may be a copy of it.
 bool is_root_setting(std::string line) {
     const std::string own = root_setting(), home = home_folder();
     const size_t place = own.find(kHome);

@@ -23,8 +23,9 @@ bool is_boot_service_on(const std::string& name);
 // Does what the option --at-boot of a program says. "on" switches the service on and starts it,
 // "off" stops it and switches it off. "" is for installers: a new service is switched on, and one
 // that exists stays as its owner has left it. A user has only one service of a name. If it belongs
-// to another root folder, only "on" replaces it. The service moves with the user's home, also to
-// another PC or user. Returns "", or a sentence that tells what failed and what to do.
+// to another root folder, only "on" replaces it. The service's files lie in the user's home, so a
+// home that is copied or moved takes the service along, also to another PC or user. Returns "", or
+// a sentence that tells what failed and what to do.
 std::string set_boot_service(const BootService& service, std::string_view value);
 std::string switch_off_boot_service(const std::string& name);
 

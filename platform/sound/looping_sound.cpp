@@ -52,7 +52,7 @@ std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, si
 }
 
 // `most_ahead_` keeps the card from getting a block again before the block is filled anew. `played`
-// fills each block at once, so the card may have all other blocks before they are heard. An owner
+// fills each block as soon as it was heard, so the card may already have all other blocks. An owner
 // who waits for events needs time to fill a block, so then the card may have only half as much.
 LoopingSound::LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
                            std::function<void(int block)> played)

@@ -26,9 +26,10 @@ constexpr int WH_SYSMSGFILTER = 6;  // the same, asked before WH_MSGFILTER
 constexpr int WH_DEBUG = 9;  // hooks are about to be asked, their kind in wParam: a DEBUGHOOKINFO
 
 // WH_JOURNALRECORD watches input, a MSG, as the thread takes it from its queue. WH_JOURNALPLAYBACK
-// gives input in place of the user's, which is dropped meanwhile: for HC_GETNEXT the hook fills the
-// MSG and answers in how many milliseconds it wants to be asked again. After the answer 0 the
-// message is taken, and HC_SKIP tells the hook to go on to the next.
+// gives input in place of the user's, which is dropped meanwhile. For HC_GETNEXT, the hook fills
+// the MSG and answers in how many milliseconds the message is due. If that is above 0, the hook is
+// asked for the message again after this time. If it is 0, the thread gets the message, and HC_SKIP
+// tells the hook to go on to the next.
 constexpr int WH_JOURNALRECORD = 0;
 constexpr int WH_JOURNALPLAYBACK = 1;
 

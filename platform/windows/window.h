@@ -5,7 +5,9 @@
 // on message.h, which moves messages between windows.
 //
 // A window belongs to the thread that made it. Its messages run there and nowhere else. Any thread
-// may ask about a window of its program; a change that the window is told of happens on its thread.
+// may ask about a window of its program, and change it. A change about which the window gets
+// messages is made on the window's thread, while the caller waits.
+//
 // Of another program's windows only the top-level ones are known: is_window, window_thread,
 // find_window, find_far_windows and the messages of message.h work with them. All other functions
 // answer as if there were no such window.

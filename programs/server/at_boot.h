@@ -6,8 +6,8 @@
 
 namespace zn {
 
-// `value` is "on", "off", or "" for an installer: this switches the service on the first time, and
-// later leaves it as the owner has set it. Returns "", or a sentence that tells what failed.
+// `value` is "on", "off" or "". Installers use "": the first installation switches the service on,
+// later ones leave it as the owner has set it. Returns "", or a sentence that tells what failed.
 std::string set_at_boot(std::string_view value);
 
 }  // namespace zn

@@ -80,8 +80,10 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         if (sweep >= kFullTurn) return round;
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
         // `after` and `before` each cover a half plane. A slice of up to half a turn is where both
-        // overlap, and lies in the half of the ellipse that it points to. A larger slice is all
-        // that either of them covers, and fills that half.
+        // overlap, and a larger one is all that either of them covers. The slice's side is the half
+        // of the ellipse around the slice's middle: for a slice from 0 to 90 degrees, the half from
+        // 315 to 135. A slice of up to half a turn lies wholly on its side, and a larger one fills
+        // its side.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

@@ -9,8 +9,8 @@
 
 namespace platform {
 
-// In the merged text, this line stands before the lines that are kept from the copy although the
-// file lacks them.
+// Heads the last lines of the merged text: lines of the copy that the file no longer has. They are
+// kept because the file has a line that is not understood, which may be one of them, mistyped.
 constexpr std::string_view kKept = "# Until all lines above are understood:";
 
 struct Merged {

@@ -210,9 +210,11 @@ bool edit_owner_file(const OwnerFile& file,
     const auto keep = [&] { return new_copy == copy || keep_last_good(file.name, new_copy); };
     // An undamaged file is written before its copy. Otherwise a program that reads between the two
     // writes would find the new copy beside the old file, take the file's old text for a change by
-    // its owner, and undo our change in the copy. A file that was cut off is written after its
-    // copy, and only if it is still the beginning of the copy: otherwise nobody would see any more
-    // that it was cut off.
+    // its owner, and undo our change in the copy.
+    //
+    // A file that was cut off must still look cut off afterwards. Otherwise the lines that it lacks
+    // would count as deleted by its owner. So its copy is written first, and the file only if its
+    // new text is the beginning of the new copy.
     const bool is_whole = state.damage.empty(), kept = is_whole || keep();
     if (!is_whole && !state.may_be_meant) return kept;
     const std::string text = change(*state.text);

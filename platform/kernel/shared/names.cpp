@@ -43,8 +43,9 @@ struct Directory {
     ino_t inode;
     uint32_t stamp;
 
-    // New objects enter one after another. The gate counts them, and refers to the newest until
-    // that stands among the entries. Any program that finds such a reference makes the entry.
+    // New objects enter one after another, through the gate. Its high half counts them. Its low
+    // half refers to the newest object until that has an entry below. Any program that finds such a
+    // reference makes the entry.
     std::atomic<uint64_t> gate;
     // References to objects, each with the hash of the object's name. Some of the objects are gone.
     std::atomic<uint64_t> entries[kEntries];

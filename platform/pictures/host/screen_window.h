@@ -28,8 +28,8 @@ inline RECT from_qt(const QRect& r) {
     return moved({0, 0, from_qt(r.width()), from_qt(r.height())}, from_qt(r.topLeft()));
 }
 
-// The part of a monitor that the desktop's bars leave free, as far as window managers tell it: some
-// know it only for the first monitor, others take a bar on one monitor off all of them.
+// The part of a monitor that the desktop's bars leave free, as far as window managers tell it. Some
+// know it only for the first monitor. Others subtract a bar on one monitor from every monitor.
 QRect free_room(const QScreen& screen);
 
 // The window system carries out a request in several steps. The program is not told of each step,

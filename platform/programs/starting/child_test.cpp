@@ -75,7 +75,8 @@ const zntest::Part keeper("keeps a program", [](zntest::Channel& parent) {
     Line line;
     ChildProgram program;
     const bool own = zntest::part_arguments()[0] == "own";
-    // The thread that starts it ends at once, which is not the starter's end.
+    // The thread that starts the program ends at once. That must not end the program, because its
+    // starter is this whole process.
     std::thread([&] {
         program.start(own ? u"wait" : u"hold", {}, {},
                       own ? ChildProgram::Life::kOfItsOwn : ChildProgram::Life::kAsStarter);

@@ -26,8 +26,9 @@ constexpr uint32_t kLongestHold = 10 * 60 * 1000;  // ms
 // that has waited for an earlier installer takes the hold for a moment, too, before it starts anew.
 constexpr uint32_t kMoment = 200;  // ms
 
-// The setting by which a program tells its successor that it has waited long enough. Its value is
-// the number of the process, which stays the same.
+// The environment variable by which a program tells its successor that it has waited long enough.
+// Its value is the program's process number, which the successor keeps. Programs that the successor
+// starts inherit the variable, but it doesn't count for them, because they have other numbers.
 constexpr char kHasWaited[] = "ZORVANE_HAS_WAITED";
 
 std::atomic<bool> planned = false;

@@ -145,7 +145,8 @@ void BakOrders::give_up(const Order& order, uint32_t refusal) {
 
 void BakOrders::call(const Order& order) {
     const auto& [job, recorder] = order;
-    GetCtxMgr()->RemCtx(recorder);  // this connection has the login of an order that is done
+    // An order that is done may have left a connection to this recorder, with another login.
+    GetCtxMgr()->RemCtx(recorder);
     called_[recorder] = caller_of(order);
     GetCtxMgr()->ConnectDvrSvr(dotted_address(recorder.address()).c_str(), job.port, job.id.c_str(),
                                job.pwd.c_str(), job.svrname.c_str());

@@ -13,8 +13,8 @@ bool may_still_order(const ListedBackup& job) {
     Account accounts;
     if (!accounts.Load((std::u16string(platform::kProgramFolder) + u"\\setup").c_str()))
         return false;
-    // A user who may log in only at certain hours has ordered the backup then. It may run at other
-    // hours, too.
+    // A user who may log in only at certain hours has ordered the backup during these hours. The
+    // backup may run at other hours, too.
     if (!accounts.StillGetsIn(user, password) &&
         accounts.UserCheckPwd(user, password) != Account::kOutsideHours)
         return false;

@@ -75,7 +75,8 @@ bool counts(utime start, utime noted, const BakRule& rule, utime now) {
     return noted <= now && ScheduleRange(start, rule).end <= noted;
 }
 
-// Whether `one` comes later in the period than `other`, if the period has all days that they name.
+// Whether `one` comes later in the period than `other`, by the days that they name: day 31 is later
+// than day 30, also in a month of 30 days.
 bool is_later(BakPeriod period, const BakMoment& one, const BakMoment& other) {
     const auto place = [period](const BakMoment& moment) {
         return std::tuple(period == kBakYearly ? moment.month : 0,
@@ -115,12 +116,14 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;
     utime to = find(rule.range_end, steps);
-    // In a month that lacks the backup's day, the backup starts on the month's last day, and its
-    // range may end later on that day. Then the range is cut off where the backup starts.
+    // In a month that lacks the backup's day, the range may end after the start. For example, a
+    // backup on day 31 at 8:00 copies all up to the end of day 30. In April, it starts on day 30 at
+    // 8:00. Then the range is cut off at the start.
     const bool is_cut =
         to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
     if (is_cut) to = due;
-    // Otherwise only the range of a daily backup may end at the very moment of the start.
+    // Looks for the latest range that has ended when the backup starts. A daily range, or one that
+    // was cut off, may end at that very moment. Any other must have ended before it.
     while (to > due || (to == due && !is_cut && rule.period != kBakDaily))
         to = find(rule.range_end, --steps);
 

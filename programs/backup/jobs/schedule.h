@@ -51,10 +51,10 @@ struct BakRun {
 // which its turn was noted. The next run is the first one after the latest turn that counts;
 // NextRun says which turns do.
 //
-// A turn is noted when a run was copied, has failed or had nothing to copy. A run that is still
-// waiting as a job has its own start as the value. The value 0 means that somebody has left the run
-// out, perhaps before its time. A new entry begins with a turn for the present moment, so that it
-// gets no runs from before.
+// A run is put here as soon as it becomes a job, so that it doesn't become another one. Its value
+// is then its own start. Its turn is noted when it was copied, has failed or had nothing to copy.
+// The value 0 means that somebody has left the run out, perhaps before its time. A new entry begins
+// with a turn for the present moment, so that it gets no runs from before.
 using BakTurns = std::map<utime, utime>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);
@@ -67,9 +67,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule);
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
 // is the first run from now on.
 //
-// A turn counts if its noted time lies between the end of the run's range and `now`. Otherwise the
-// clock was wrong when the run had its turn. The turn of a run that somebody has left out has no
-// noted time. It counts unless the run starts a day or more after `now`.
+// A turn doesn't count if it was noted before the run's range had ended, or later than `now`: the
+// clock must have been wrong then. The turn of a run that somebody has left out has no noted time.
+// It counts unless the run starts a day or more after `now`.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

@@ -140,7 +140,9 @@ TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
     const struct {
         const char* what;
         const BakRule& rule;
-        std::vector<std::pair<const char*, const char*>> turns;  // and when each was noted
+        // The start of each run that had its turn, and when the turn was noted; "" for a run that
+        // was left out.
+        std::vector<std::pair<const char*, const char*>> turns;
         const char* now;
         std::string next;
     } cases[] = {

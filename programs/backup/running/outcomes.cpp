@@ -56,8 +56,9 @@ void BakOutcomes::begin_anew(utime now) {
         return BackupOutcome{.due = turn.first, .noted = turn.second}.counts(now);
     };
     for (const auto& [entry, turns] : turns_) {
-        // Gives the entry a turn if none counts. Without one, NextRun would return the first run
-        // from now on at every call, and no run would ever become due.
+        // Gives the entry a turn for the present moment if it has none that counts. Without one,
+        // NextRun() would look for the first run after the present moment at each call. That run
+        // always lies in the future, so none would ever become due.
         if (!entry.empty() && std::ranges::none_of(turns, counts))
             Add({.entry = entry, .due = now, .noted = now});
     }

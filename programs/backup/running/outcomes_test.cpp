@@ -7,8 +7,9 @@
 namespace zn {
 namespace {
 
-// An entry that counts as new gets a turn for the present day. This one is added while the clock is
-// ahead, on day 9. With the right clock, it counts as new on day 2, and no longer on day 3.
+// An entry without a turn that counts gets one for the present moment. This entry is added on day
+// 9, by a clock that is ahead. When the clock is put back to day 2, the turn of day 9 lies in the
+// future and doesn't count, so the entry gets one for day 2. That one counts on day 3.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

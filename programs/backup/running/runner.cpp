@@ -80,9 +80,9 @@ void leave_behind(const std::shared_ptr<MdBakMgr>& manager) {
 
 }  // namespace
 
-// For this PC's recorder, any login will do, because it lets the PC's programs do everything.
-// From an order of another PC, this recorder has already removed the cameras that the user there
-// may not copy.
+// For this PC's recorder, any login will do, because it lets the PC's programs do everything. A
+// user on another PC still gets only what he may copy: when he ordered the backup, this recorder
+// removed all other cameras from the order.
 bool is_logged_in_for(const ListedBackup& job, const ipkey& key) {
     const AppCtx* const recorder = GetCtxMgr() ? GetCtxMgr()->GetCtx(key) : nullptr;
     return recorder && (key == local_recorder_key() ||
@@ -231,9 +231,9 @@ bool BakRunner::holds_up_others() const {
     return hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(waits) >= 0;
 }
 
-// Ends this try of the job. The try doesn't count as interrupted, however often this happens. Of
-// the job's unfinished copies, only the last one stays, unless an older one may have recordings
-// that were deleted since.
+// Ends this try of the job. The try doesn't count as interrupted, however often this happens. If it
+// has begun a copy, that copy stays, and the one that the try before has left is deleted. But the
+// older copy stays, too, if it may have recordings that were deleted since.
 void BakRunner::give_way() {
     if (stage_ == kCopying) {
         stop_copying(process());

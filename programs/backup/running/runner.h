@@ -80,12 +80,13 @@ class BakRunner : public Wndless {
     // be gone by now.
     struct RunningJob : BakJob {
         std::u16string interrupted{};    // the folder of its last try, which was interrupted
-        bool is_still_recorded = false;  // the recorder has all recordings of the job's range
+        bool is_still_recorded = false;  // nothing that was recorded in the job's range is missing
         bool cancelled = false;
         std::shared_ptr<MdBakMgr> manager{};  // the media process uses it until it has stopped
         uint32_t process_id = 0;
         std::shared_ptr<const BakEnd> end{};  // how copying has ended
-        // The recorder's missing drives that hold more of the run's recordings; bit 0 is A:.
+        // Drives of the recorder that are missing now, and hold recordings that the run has yet to
+        // copy. Bit 0 is A:.
         uint32_t drives_away = 0;
         bool told_almost_full = false;
     };

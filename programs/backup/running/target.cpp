@@ -190,8 +190,8 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     // A copy whose size is not known yet needs some room, too.
     if (needed > *room || *room == 0) {
         const auto drive = platform::drive_space(nearest[0]);
-        // Reports how much room is kept free for recordings, or 0 if copies may already use all
-        // that is free on the drive.
+        // Reports how much room is kept free for recordings, if copies have less room because of
+        // that. Reports 0 if copies may use all that is free on the drive.
         const bool is_limited = drive && drive->free <= *room;
         return {job.is_for_disc() ? Preparation::kNoStaging : Preparation::kNoRoom, needed, *room,
                 is_limited ? 0 : platform::kept_free(platform::find_path(nearest))};

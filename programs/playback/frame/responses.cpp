@@ -26,7 +26,7 @@ void take_cameras(PlbFrame& frame, AppCtx& context, const cfgSET_CAMERA& setup) 
     for (int camera = 0; camera < std::min<int>(context.GetCamCount(), setup.items.size());
          ++camera) {
         const cfgSET_CAM_INFO& item = setup.items.get(camera);
-        // A camera without a name is called as the recorder calls it.
+        // A camera without a name gets the same default name as on the recorder.
         context.SetCamName(
             camera, *item.szName ? item.szName.c_str() : format(u"Camera%02d", camera + 1).c_str());
         context.SetCovertCam(camera, item.bCovert);

@@ -28,7 +28,9 @@ class Days {
     // ---- Requests. Those with a result tell whether a timeline is on its way.
     bool ReqTmln(Cursor cursor);  // of the day that is shown
     void ReqRecDay(int year, int month);
-    void refresh_month();  // of the shown day, and the recorded period
+    // Asks which days have recordings in the month of the shown day, and in that of the calendar.
+    // Also asks for the period from the first recording to the last.
+    void refresh_month();
     bool refresh_today();  // only if the shown day may have new recordings
     // Like refresh_today(), but for a search: the console doesn't wait for the timeline, and only
     // the spans and the list of events change.

@@ -57,7 +57,7 @@ std::shared_ptr<const QryOpt> QryOptPanel::TakeOptions() {
     return GetOptions();
 }
 
-// A start that the user has typed meanwhile stays.
+// If the user has changed the start since ContinueAt() set it, his start stays.
 void QryOptPanel::BeginAnew() {
     const std::optional<Rest> rest = std::exchange(rest_, {});
     if (rest && start_on_day_of(rest->reached) == rest->reached) SetRangeStart(rest->set_start);
