@@ -40,8 +40,8 @@ constexpr char kNewDriveTable[] =
 # mounted  a disk is mounted at the folder. While there is none, the drive is gone, and nothing is
 #          written to the disk below. The suite adds this word once it has seen a disk there: when
 #          the drive is to be a plain folder from now on, take the word away
-# off      a program took the drive off. It is back when its disk was unmounted and is mounted
-#          again, or without this word
+# off      a program has ejected the drive. It comes back when you take this word away, or when its
+#          disk has been unmounted and mounted again
 #
 # For example, 500 GB of a larger disk for recordings, and all USB sticks that the desktop mounts:
 #
