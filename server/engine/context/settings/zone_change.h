@@ -17,10 +17,9 @@ struct ZoneChange {
     void move(cfgSET_HOLIDAY& holidays) const;
 };
 
-// Compares the PC's time zone with the zone that the recorder noted last. If they differ, notes the
-// PC's zone, and returns the change from the old zone to the new one. Returns nothing when the new
-// zone can't be noted: otherwise the next call would return the same change again, and the
-// schedules would be moved twice.
+// Notes the PC's time zone. If another zone was noted before, returns the change from that zone to
+// the new one. Returns nothing when the new zone can't be noted: otherwise the next call would
+// return the same change again, and the schedules would be moved twice.
 std::optional<ZoneChange> take_zone_change();
 
 }  // namespace zn

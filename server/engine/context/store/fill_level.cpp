@@ -16,9 +16,9 @@
 namespace zn {
 
 std::optional<StoreFigures> RecordingStore::GetDBAllocedInfo() {
-    // The store may fill all the free space of its drives, whatever size was allotted to it there.
-    // Drives are asked before the lock is taken: one that is slow to answer must not hold up
-    // recording on the others.
+    // The store may fill its drives until only kSpaceLowMark is free, whatever size was allotted to
+    // it there. Drives are asked before the lock is taken: one that is slow to answer must not hold
+    // up recording on the others.
     uint64_t free = 0;
     for (const DB_ALLOC_ITEM& drive : GetHddDrives()) {
         const auto space = drive.in_use ? platform::drive_space(drive.letter) : std::nullopt;

@@ -78,8 +78,8 @@ bool send_on_line(SerialPort& port, const SerialLine& line, std::span<const uint
 
     static std::mutex one_sender;
     std::lock_guard guard(one_sender);
-    // Opening fails when a camera, keypad or till uses this port. Then no controller is there, and
-    // set_senders sends nothing.
+    // Opening port `number` fails when a camera, keypad or till uses it. Then no controller is
+    // there, and set_senders sends nothing.
     SerialPort controller;
     controller.configure({.baud = kControllerBaud});
     controller.open(number);

@@ -51,8 +51,8 @@ void apply_rights(DvrSvrCtx& ctx, ZnClient& client) {
     const auto accounts = ctx.accounts().Lock();
     const Access access = Access::Of(ctx, client);
     if (!access.is_invited() && !client.login().proven.empty()) client.End();
-    // Disconnects a console that may no longer change cameras, because that also takes back the
-    // picture settings that it has only tried out.
+    // Disconnects a console that has adjusted pictures and may no longer do so, because that also
+    // takes back the picture settings that it has only tried out.
     if (client.adjusts && !access.Has(PMS_SET_CAM)) client.End();
     client.ask_flags = client.asked & access.AskFlags();
     ctx.clients().SetVisible(client, access.MayOpen(kShsLive) ? access.Cameras(kShsLive) : 0);
