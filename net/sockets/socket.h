@@ -53,9 +53,9 @@ int sock_send(int sock, const void* data, int length, int = 0);
 int sock_recv(int sock, void* buffer, int size);
 
 // Sends a datagram until it is acknowledged, at most three times. Returns 0 when it was delivered,
-// -1 when it could not be sent, and -2 when no acknowledgement came. Returns -3 when one came, but
-// for a datagram that this socket has not sent. The receiver gets the datagram once, however often
-// it was sent.
+// -1 when it is too long or the socket is closed or full, and -2 when no acknowledgement came.
+// Returns -3 when one came, but for a datagram that this socket has not sent. The receiver gets the
+// datagram once, however often it was sent.
 int sock_send_mqudp(int sock, const void* data, int length);
 int sock_recv_mqudp(int sock, void* buffer, int size);
 

@@ -195,7 +195,7 @@ TEST(Drives, ALimitIsUnderstoodAsItsOwnerWritesIt) {
     }
     // Quotes that nobody has closed.
     EXPECT_EQ(kDriveFile.read_line("\"F: fixed /a").wrong, "\"F: fixed /a\"");
-    // A number of bytes is written without a unit. Earlier versions must be able to read it, and
+    // This limit is written without a unit, because earlier versions must be able to read it, and
     // they don't know the unit "B".
     const Drive odd{u'F', DriveKind::kFixed, false, false, u"", "/a", 500'000'000'001};
     EXPECT_EQ(drive_line(odd), "F: fixed /a limit=500000000001");

@@ -336,8 +336,8 @@ int MdSrcProxyRemote::WaitStream(int& count) {
     frames_.clear();
     {
         std::unique_lock lock(stream_lock_);
-        // The stream thread waits here. A stop wakes it at once, because the console then waits
-        // until this thread has ended its pass.
+        // The stream thread waits here. A stop of all cameras wakes it at once, because the console
+        // then waits until this thread has ended its pass.
         arrived_.wait_for(lock, kFrameWait, [&] {
             const bool stopped = stops_asked_ > 0 && !started_;
             return received_.get_len() > 0 || stopped || (ended_ && server_type_ != 1);

@@ -12,8 +12,8 @@ struct KeySteps {
     int down, right, page;
 };
 
-// The index to which the key leads from `from`. Returns -1 when the list is empty, or when the key
-// does not move in it. If `from` is no item (-1), the arrows lead to the first.
+// The index to which the key leads from `from`. Returns -1 when the list is empty, and for keys
+// that never move in it. If `from` is no item (-1), the arrows lead to the first.
 int index_after_key(uint32_t key, int from, int count, KeySteps steps);
 
 // Small letters for comparing, in any script; capitals for fields that ask for them.
