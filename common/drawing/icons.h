@@ -20,7 +20,8 @@ constexpr int kOemNote = 32516;
 HICON LoadOemIcon(int id, int width, int height);
 
 // These return twice the position of the hot spot. An icon has its hot spot in the middle, so they
-// return the icon's size. For a cursor, the result is not its size.
+// return the icon's size, or 1 less if that is odd. For a cursor, the result tells nothing about
+// its size.
 int GetIconWidth(HICON icon);
 int GetIconHeight(HICON icon);
 int GetIconSize(HICON icon, int* width, int* height);

@@ -1,8 +1,8 @@
 // Command lines as named items: options with or without a value, and bare words.
 //
-// Each '-' or '/' counts as the start of an option, so names and values can't have these
-// characters. For that reason, leave the program's path out of the text. A word in double quotes
-// may hold blanks.
+// An option begins with '-' or '/'. Names and values can't have these characters, not even in
+// double quotes: a name loses them, and a value ends there. So leave the program's path out of the
+// text. A word in double quotes may hold blanks.
 #pragma once
 
 namespace zn {

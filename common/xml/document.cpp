@@ -145,8 +145,8 @@ XmlTreeNode* XmlTreeNode::reach(std::u16string_view child_name, int index, bool 
         if (!node && create) node = append_element(child_name);
     }
     // Remembers the place for the next call, which then need not count from the first child again.
-    // That works only for direct children, and only when `child_name` is a plain name: the next
-    // call compares it with the name of the remembered child, and a pattern would differ.
+    // That works only for direct children, and only when `child_name` is a plain name: the index
+    // for a pattern such as "item*" also counts children of other names.
     const bool row = node && node->parent == this && pattern.plain();
     for (; node && at < index; ++at) {
         XmlTreeNode* following = node->find_next(pattern);
