@@ -25,7 +25,7 @@ utime TrustedClock::Now() {
     const std::lock_guard guard(lock_);
     // Asks whether the clock is synchronised before it reads the time. If a time server sets the
     // clock in between, this call still doubts the jump, but the next one takes it for the first
-    // setting and believes it. In the other order, the jump would stay in doubt.
+    // setting and believes it. In the other order, the jump would be doubted for five minutes.
     const bool is_first_set = !was_synchronised_ && machine_.is_synchronised();
     was_synchronised_ |= is_first_set;
     const int64_t steady = machine_.steady();

@@ -41,7 +41,7 @@ class TrustedClock {
     void DoubtFor(int64_t ms);
     // Called at the start with the time of the last recording, because the PC may have started with
     // a clock that is ahead. While the clock is in doubt, SureTime goes on from that time.
-    // IsCredible accepts a time server that puts the clock back, as far as about that time.
+    // IsCredible then lets a time server put the clock back to about that time.
     void NotePast(utime recorded);
     // Whether the answer of a time server can be right: some servers have lost the time themselves.
     // A clock that a server has put far ahead may be put back again.

@@ -32,9 +32,9 @@ bool save(Request& request, const PKB_SET_CFG_REQ& body) {
     const RecordRow* const row = find_record_row(body.type);
     if (!row || body.image.empty()) return false;
     if (request.access.HasAny(row->save)) {
-        // If the PC has got another time zone, this moves the stored backups and holidays. That has
-        // to happen before the record is saved. Its times are of the new zone already, and would
-        // otherwise be moved, too.
+        // If the PC has got another time zone, this moves the times of scheduled backups and
+        // holidays. That has to happen before the record is saved: its times are of the new zone
+        // already, and would otherwise be moved, too.
         request.ctx.RefreshSettings();
         const auto rule = request.client.is_local() ? nullptr : row->outside.is_fit;
         bool is_refused = false;

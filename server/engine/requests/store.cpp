@@ -91,7 +91,7 @@ bool get_recorded_period(Request& request) {
     return answer_from_store(request, [](const RecordingStore& store) {
         PKB_REC_PERIOD_RSP period{};
         GetRecordedPeriod(store.GetHddDrives().data(), period.first, period.last);
-        // GetRecordedPeriod reads the timelines. A long one lists recordings for up to a day after
+        // GetRecordedPeriod reads the timelines. A long one lists recordings for a while after
         // their files were deleted, so the files tell where the period begins.
         period.first = std::max<utime>(period.first, store.FirstRecorded());
         return period;

@@ -199,7 +199,8 @@ const Block& Playheads::BackupEndMarker() {
             if (next != copied.passed.begin() && std::prev(next)->to > span.start)
                 lose(span, std::prev(next)->to);
         }
-        // Reads that failed up to `lost_until` are no read errors: the recordings were gone.
+        // Reads that failed up to `lost_until` don't count as read errors: the recordings were
+        // probably gone.
         if (copied.missed <= lost_until) continue;
         whole = false;
         ctx_.log().WriteLog(kLogNormal, kLogBackup, u"%s: backup could not read all recordings.",

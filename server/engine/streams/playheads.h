@@ -69,8 +69,8 @@ class Playheads {
     // Sets the range of the backup, which begins with the next Cue. `to` is 0 for a range without
     // an end.
     void CheckRange(utime from, utime to);
-    // Call it when the user has lost the right to these cameras, and the backup gets no more of
-    // their recordings. The end marker then tells that the backup is not whole.
+    // Call it when the user may no longer see these cameras, and the backup gets no more of their
+    // recordings. The end marker then tells that the backup is not whole.
     void Withhold(uint32_t cameras);
     // The marker that ends the backup. It tells whether Cue and Advance have read all pictures and
     // sound that the timeline listed when they began. It also tells what they could not find,

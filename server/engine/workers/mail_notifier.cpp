@@ -18,7 +18,7 @@ constexpr int64_t kBreath = 800;
 constexpr int64_t kLongestPause = 15 * kMinute, kLongestWait = 24 * kHour;
 constexpr size_t kMostUnsent = 100;
 
-// While a mail is tried for the first time, all others wait. So the server has only 10 s for a
+// While a mail is tried for the first time, all newer ones wait. So the server has only 10 s for a
 // reply then (see RunSendMail). If it takes longer, the mail is tried again later, with more
 // patience.
 constexpr int64_t kFirstPatience = 10'000;

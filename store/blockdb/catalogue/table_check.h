@@ -21,9 +21,9 @@ struct FileCheck {
 // Corrects the lists of a channel: takes out files that no longer exist, and adds files that are
 // not listed. `names` are the names in the channel's folder.
 //
-// With both `crashed` and `repair`, recording waits for the check. To save time, it then leaves
-// files on the lists that are gone and were the oldest; FolderCheck takes them off later. Returns
-// the total size of these files.
+// With both `crashed` and `repair`, recording waits for the check. To save time, the check then
+// leaves deleted files on the lists if they were the oldest; FolderCheck takes them off later.
+// Returns the total size of these files.
 int64_t check_file_lists(const std::u16string& storage, uint32_t channel,
                          const std::vector<std::string>& names,
                          const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);

@@ -58,7 +58,7 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
         // Reads the records only of the two newest files, of a file that is partly on the timeline,
         // and of files that take turns with those of another table. Each other file gets a single
         // span, because reading all recordings would take too long. Such files are missing on the
-        // timeline only when the whole timeline was lost.
+        // timeline only when it was damaged or lost.
         if (desc.first_time > since && i + 2 < files.size() && !takes_turns(storage, key, desc)) {
             found.push_back({desc.first_time, desc.last_time, key.table, follows});
             continue;

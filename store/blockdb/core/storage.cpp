@@ -144,7 +144,7 @@ void BDBStorage::SealTimeline(uint32_t channel) {
 
 utime BDBStorage::AgeOf(TableKey key, const TableFileDesc& desc) const {
     if (has_pictures(key)) return desc.last_time;
-    // Sound goes just after the file of its pictures. Looks for that file among continuous
+    // Sound is deleted just after the file of its pictures. Looks for that file among continuous
     // recordings first: a file of rare events may cover months, and would keep the sound of
     // continuous recordings for as long.
     for (const uint32_t table : {kFrameTable, kEventTable}) {

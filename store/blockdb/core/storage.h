@@ -218,7 +218,8 @@ class BDBStorage {
     void MendFile(const std::shared_ptr<BDBFileList>& list, uint32_t file_id);
     // The size of everything here, with the files that are about to be deleted.
     int64_t Length() const;
-    // Moves `bytes`, which the drive has got back, from the counter `taken` to the free space.
+    // Moves `bytes` from the counter `taken` to the free space, then asks the drive how much is
+    // really free.
     void GiveBack(std::atomic<int64_t>& taken, int64_t bytes);
     // How many bytes recordings may fill here in all, those that are there included. Below 0 when
     // other files fill space that must stay free.

@@ -29,7 +29,7 @@ void RecordedStream::PlayOne(int camera, uint32_t allowed) {
     const tagZNBFRAME frame = heads_.frame(camera);
     if (IsBeyondEnd(camera)) {
         // When playing backwards, a camera goes on beyond the end time until it has sent a key
-        // frame, because the console needs that one to decode the pictures after it.
+        // frame, because the console needs it to decode the pictures that were sent before.
         if (forward() || !session_.sent) {
             session_.queried = 0;
             return SendNextData(camera, frame.time);
