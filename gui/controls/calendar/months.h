@@ -54,8 +54,8 @@ class Months : public MarkedDays {
     void SetSelToday();
     void SetToday();  // shows its month too
     static void GetToday(utime& now);
-    // GetSelDay, GetSelYear and GetSelMonth read the first selected day, in the order of CalnDay.
-    // They return 0 when no day is selected.
+    // Of the selected days, GetSelDay, GetSelYear and GetSelMonth read the one with the lowest day
+    // of the month (see CalnDay). They return 0 when no day is selected.
     int GetSelDay(int* year, int* month, int* day) const {
         return read(selected_, 0, year, month, day);
     }

@@ -173,8 +173,8 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Layout
     RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // When `rule` is empty, such as RcRule(), the first function uses the rule that the skin gives
-    // the child. Every rule for which RcRule::IsNull holds counts as empty, except kFillRule.
+    // When RcRule::IsNull holds for `rule`, as for RcRule(), the first function uses the rule that
+    // the skin gives the child. kFillRule is used as it is, although IsNull holds for it, too.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
     int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
                    uint32_t interval, uint32_t item_size, const RcRule& margin,
@@ -198,7 +198,7 @@ class SkinEngine : public Command, public EventHandler {
     void SetBorder(const RECT& widths, int recalc = 1) { SetNcArea(kNcBorder, widths, recalc); }
     void GetBorder(RECT* widths) const { GetNcArea(kNcBorder, widths); }
     // Both rectangles are relative to the window's corner, and either may be null. With 0 as
-    // `kind`, `whole` is the whole window. Otherwise the areas from the outside up to and including
+    // `kind`, `whole` is the whole window. Otherwise the widths that GetNcAreaAllSize gives for
     // `kind` are taken off it.
     int GetNonClientRect(RECT* whole, RECT* client, uint32_t kind = 0) const;
     void RecalcNc();

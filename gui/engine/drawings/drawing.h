@@ -35,7 +35,7 @@ class Drawing {
     uint32_t GetType() const { return type_; }
     uint32_t GetCount() const { return items_.size(); }
 
-    // Each function replaces the item of that key. When the new item cannot paint, the old one
+    // Each Add function replaces the item of that key. When the new item cannot paint, the old one
     // stays, and the function returns 0.
     int Add(uint32_t key, std::unique_ptr<DrawItem> item);
     int AddColor(uint32_t key, COLORREF colour);
