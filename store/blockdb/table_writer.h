@@ -7,9 +7,9 @@
 //     writer->WriteField(1, tag, picture, picture_size);
 //     writer->CommitRecord();
 //
-// A record that CommitRecord took survives a crash of this program at once, and a power cut after
-// about a second. When CommitRecord fails, the record stays in the buffer: a failing drive soon
-// stops being the current storage, and then the same record can be committed again.
+// A record that CommitRecord took survives a crash of this program, and after about a second also a
+// power cut. When CommitRecord fails, the record stays in the buffer: a failing drive soon stops
+// being the current storage, and then the same record can be committed again.
 #pragma once
 
 #include <atomic>

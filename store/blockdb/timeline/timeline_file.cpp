@@ -49,8 +49,8 @@ struct TimelineFile {
     bool in_order = true;  // and all items are valid spans
     int64_t rest = 0;      // bytes after the spans
     Digest digest = {};    // calculated from head and spans
-    // All spans that the file has. If it is intact, those that are invalid or overlap others are
-    // left out (see drop_strays).
+    // The spans that the file has. If it is intact, spans that are invalid or overlap an earlier
+    // one are left out (see drop_strays).
     ChannelSpans spans;
 };
 

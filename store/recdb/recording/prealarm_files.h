@@ -29,7 +29,8 @@ class PrealarmFiles {
     };
     // Empties the buffer when an event begins. Files with records after `since` stay in the
     // database for the event, the others are deleted. Returns the time that the remaining files
-    // cover: one span, or several when the buffer has moved from storage to storage.
+    // cover: one span, several when the buffer has moved from storage to storage, or none when no
+    // file remains.
     std::vector<Span> Keep(utime since);
 
  private:
