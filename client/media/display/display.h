@@ -40,8 +40,8 @@ class MdDisp {
         kEvtFullView = 15,      // position, 1 entered or 0 left
         kEvtPageInserted = 16,  // page
         // The number of the page that was current before, and of the one that is current now. The
-        // first is -1 when no page was current, and when the current page was removed and the next
-        // page has got its number.
+        // first is -1 when no page was current yet, and when the current page was removed and the
+        // next page has got its number.
         kEvtCurrentPage = 17,
         kEvtPageChanged = 18,  // PageChgInfo*
         kEvtPageRemoved = 19,  // page, its data

@@ -67,7 +67,7 @@ class MdBakAvi final : public MdBak {
         std::future<bool> is_marked;
     };
     std::vector<ClosedFile> closed_;
-    // Where in the film the next step begins, and where the last picture was put, in ms.
+    // Where in the file the next step begins, and where the last picture was put, in ms.
     int64_t step_position_ = 0, picture_position_ = -1;
     utime silent_until_ = 0;  // the end of the last step; 0 when that had sound
     // The last member, because its destructor waits for the thread, which uses the others.
