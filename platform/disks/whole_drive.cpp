@@ -57,8 +57,8 @@ bool is_inside(const std::string& inner, const std::string& outer) {
 
 // Whether formatting the drive would delete the programs, or another drive's files. Another drive
 // whose path lies below this drive's path doesn't count, because collect() spares that path. What
-// counts is a drive whose path leads here through a link, and a stick that has a letter of its own
-// beside the letter of all sticks, because both letters then stand for the same folder.
+// counts is a drive that lies here only through a link, and one with the same path: a stick may
+// have a letter of its own beside the letter of all sticks.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return is_inside(native_path(kProgramFolder), drive.place) ||

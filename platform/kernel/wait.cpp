@@ -24,8 +24,8 @@ struct Waited {
         look_again();
     }
 
-    // Sets `quiet`. For a manual-reset event, this is its count of pulses so far. So an earlier
-    // pulse doesn't end the wait, but the next one does.
+    // Sets `quiet`. For a manual-reset event, this is its count of pulses so far, so that an
+    // earlier pulse doesn't end the wait.
     void look_again() {
         quiet = record->manual_reset ? record->state & ~ObjectRecord::kSignalled : 0;
     }

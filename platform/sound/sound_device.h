@@ -28,7 +28,7 @@ std::unique_ptr<SoundSink> open_card(int rate, int latency_ms);
 // Takes sound as fast as a card would. If ZORVANE_SOUND names a file, appends the sound to it.
 std::unique_ptr<SoundSink> open_timekeeper(int rate);
 
-// Gives 16-bit samples, in as many channels as the format that was given to open_source().
+// Gives 16-bit samples, with the channels of the format for which it was opened.
 class SoundSource {
  public:
     virtual ~SoundSource() = default;

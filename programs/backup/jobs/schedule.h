@@ -51,7 +51,7 @@ struct BakRun {
 // which its turn was noted. The next run is the first one after the latest turn that counts;
 // NextRun says which turns do.
 //
-// A run is put here as soon as it becomes a job, so that it doesn't become another one. Its value
+// A run is put here as soon as it becomes a job, so that no second job is made of it. Its value
 // is then its own start. Its turn is noted when it was copied, has failed or had nothing to copy.
 // The value 0 means that somebody has left the run out, perhaps before its time. A new entry begins
 // with a turn for the present moment, so that it gets no runs from before.

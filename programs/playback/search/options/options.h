@@ -86,7 +86,7 @@ struct QryPosOpt : QryOpt {
     int last_row(int page) const { return page * page_size; }
 
     int terminal = 1;
-    std::u16string text, field;  // `field` must hold `text`; both are empty to find every sale
+    std::u16string text, field;  // `field` must hold `text`; an empty `text` finds every sale
     int page_size = 10;
 };
 
