@@ -94,6 +94,21 @@ TEST(DriveFormat, SparesADriveInItsFolderThatWasTakenOff) {
     platform::detach_drive(u'F');
 }
 
+TEST(DriveFormat, RefusesWhereALinkLeadsToTheFilesOfAnotherDrive) {
+    const zntest::TempFolder folder;
+    const std::string path = folder.path();
+    std::filesystem::create_directory(path + "/data");
+    std::filesystem::create_symlink("data", path + "/g");
+    ASSERT_TRUE(platform::set_drive({u'G', DriveKind::kFixed, false, false, u"", path + "/g", 0}));
+    ASSERT_TRUE(platform::set_drive({u'F', DriveKind::kFixed, false, true, u"", path, 0}));
+    ASSERT_TRUE(fs_create_file(u"G:\\recording", "", 0));
+    EXPECT_EQ(format('F'), 'F');
+    EXPECT_FALSE(StgFormat::IsComplete());
+    EXPECT_TRUE(fs_is_exist(u"G:\\recording"));
+    platform::detach_drive(u'F');
+    platform::detach_drive(u'G');
+}
+
 TEST(DriveFormat, ChoosesClustersByTheSizeOfTheVolume) {
     struct Formatter : StgFormat {
         ThreadProc GetFormatProc() override {

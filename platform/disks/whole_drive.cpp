@@ -47,25 +47,27 @@ bool collect(const std::string& folder, const std::set<std::string>& spared, Con
     return all;
 }
 
-// Whether one folder lies in the other, whatever links lead there.
-bool is_inside(const std::string& inner, const std::string& outer) {
+// The real path of the folder `inner` below `outer`, whatever links lead to the two: "." for the
+// same folder, and nothing when `inner` lies elsewhere.
+std::optional<std::string> path_inside(const std::string& inner, const std::string& outer) {
     std::error_code error;
     const auto in = std::filesystem::canonical(inner + '/', error);
     const auto out = std::filesystem::canonical(outer + '/', error);
-    return std::mismatch(out.begin(), out.end(), in.begin(), in.end()).first == out.end();
+    const auto path = in.lexically_relative(out);
+    if (path.empty() || *path.begin() == "..") return {};
+    return path.string();
 }
 
-// Whether formatting the drive would delete the programs, or another drive's files. Another drive
-// whose path lies below this drive's path doesn't count, because collect() spares that path. What
-// counts is a drive that lies here only through a link, and one with the same path: a stick may
-// have a letter of its own beside the letter of all sticks.
+// Whether formatting would delete the programs, or the files of another drive. collect() leaves out
+// another drive's folder, but not a folder to which a link leads there. A stick may also have a
+// letter of its own beside the letter of all sticks.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
-    return is_inside(native_path(kProgramFolder), drive.place) ||
+    return path_inside(native_path(kProgramFolder), drive.place) ||
            std::any_of(table->begin(), table->end(), [&](const Drive& other) {
-               return other.letter != drive.letter &&
-                      !other.folder.starts_with(drive.place + '/') &&
-                      is_inside(other.folder, drive.place);
+               const auto path = path_inside(other.folder, drive.place);
+               return other.letter != drive.letter && path &&
+                      other.folder != drive.place + '/' + *path;
            });
 }
 

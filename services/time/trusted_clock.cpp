@@ -77,7 +77,7 @@ utime TrustedClock::SureTime() {
 
 void TrustedClock::DoubtFor(int64_t ms) {
     const std::lock_guard guard(lock_);
-    is_sure_from_ = machine_.steady() + ms;
+    is_sure_from_ = std::max(is_sure_from_, machine_.steady() + ms);
 }
 
 void TrustedClock::NotePast(utime recorded) {

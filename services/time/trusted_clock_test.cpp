@@ -95,7 +95,9 @@ TEST_F(TrustedClockTest, WithoutABatteryAgesCountFromTheLastRecording) {
     Pass(kMinute, 1001 * kDay);
     is_synchronised_ = true;
     EXPECT_EQ(Ahead(), 1001 * kDay);
-    EXPECT_EQ(SurelyAhead(), 1000 * kDay);
+    clock_.DoubtFor(kHour);
+    Pass(kDay - 1);
+    EXPECT_EQ(SurelyAhead(), 1000 * kDay) << "the day after a jump is not cut short";
 }
 
 TEST_F(TrustedClockTest, ATimeServerThatHasLostTheTimeIsNotBelieved) {

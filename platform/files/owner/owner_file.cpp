@@ -213,14 +213,14 @@ bool edit_owner_file(const OwnerFile& file,
     // its owner, and undo our change in the copy.
     //
     // A file that was cut off must still look cut off afterwards. Otherwise the lines that it lacks
-    // would count as deleted by its owner. So its copy is written first, and the file only if its
-    // new text is the beginning of the new copy.
+    // would count as deleted by its owner. So its copy is written first, and the file only if that
+    // succeeds and the file's new text is the beginning of the new copy.
     const bool is_whole = state.damage.empty(), kept = is_whole || keep();
-    if (!is_whole && !state.may_be_meant) return kept;
+    if (!kept || (!is_whole && !state.may_be_meant)) return kept;
     const std::string text = change(*state.text);
     if (!is_whole && !new_copy.starts_with(text)) return kept;
     const bool written = text == *state.text || replace_file(path_of(file), text);
-    return (is_whole ? keep() : kept) && written;
+    return (!is_whole || keep()) && written;
 }
 
 std::vector<std::string> owner_file_faults() {
