@@ -169,8 +169,9 @@ int run(int argc, char** argv) {
     if (!with_window) StopSignals::Catch();
     raise_file_limit();
     keep_heap();
-    platform::owner_file_faults();  // ends their printing: the event log tells them from now on
-    SvrApp app;                     // gives the program its identity, even without a window
+    // Ends the printing of faults in the owner's text files: the event log tells them from now on.
+    platform::owner_file_faults();
+    SvrApp app;  // gives the program its identity, even without a window
     const std::string& root = platform::root_folder();
     // When this disk has come up read-only, as after a power cut, the recorder still records to its
     // other drives.

@@ -122,7 +122,8 @@ void WebWchFrame::on_logged_in(const ipkey& key) {
     if (!recorder.IsUserPms(PMS_WATCH_LOGIN)) return refuse_user(recorder);
     hear(recorder);
     recorder.GetSession()->GetSvrInfo();
-    // Asks only because the recorder, before it answers, tells what is wrong with its store.
+    // This console doesn't show how full the store is. But when it asks for that, the recorder also
+    // tells what is wrong with the store.
     recorder.GetSession()->GetDbStgInfo();
     recorder.GetSession()->SetAskFlags(kWantedNews, kAskReplace);
     GetAppSts()->SetLogined(is_logged_in(recorder));

@@ -110,8 +110,9 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     const auto find = [&](const BakMoment& moment, int steps) {
         return find_reading(rule.period, moment, date_of(start), steps);
     };
-    // Compares times as the rule has them: in the night that lacks an hour, several of them become
-    // the same moment.
+    // Compares wall-clock times, not moments. In the night in which the clock leaps from 2:00 to
+    // 3:00, 2:10 and 2:30 are the same moment. But a range that ends at 2:10 is still over before a
+    // backup at 2:30.
     const utime planned = find(rule.start, 0);
     const utime due = time_of(planned) == start ? planned : reading_of(start);
     int steps = 0;

@@ -51,10 +51,12 @@ struct BakRun {
 // which its turn was noted. The next run is the first one after the latest turn that counts;
 // NextRun says which turns do.
 //
-// A run is put here as soon as it becomes a job, so that no second job is made of it. Its value
-// is then its own start. Its turn is noted when it was copied, has failed or had nothing to copy.
-// The value 0 means that somebody has left the run out, perhaps before its time. A new entry begins
-// with a turn for the present moment, so that it gets no runs from before.
+// A run is put here as soon as it becomes a job, so that no second job is made of it. At first, the
+// value is the run's start. When the run was copied, has failed or had nothing to copy, the value
+// becomes the time of that. The value 0 means that somebody has left the run out, perhaps before
+// its time.
+//
+// A new entry begins with a turn for the present moment, so that it gets no runs from before.
 using BakTurns = std::map<utime, utime>;
 
 BakRule rule_of(const cfgSET_BACKSCHD_ITEM& entry);

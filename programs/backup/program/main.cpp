@@ -42,8 +42,9 @@ class BakApp : public WinAppCmn {
     }
 
  private:
-    // Tells the user when the console that runs already can't be shown: the recorder's service has
-    // started it without a screen, and it is just finishing a backup.
+    // Called when this console can't start because another one is running. If the other can't show
+    // its window, tells the user why: the recorder's service has started it without a screen, and
+    // it is just finishing a backup.
     void tell_of_unseen() const {
         const uint32_t id = GetZnAppId();
         if (hidden_ || !GetZnAppFrameWnd(id) || ShowZnApp(id, nullptr, 0)) return;

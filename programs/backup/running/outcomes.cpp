@@ -28,8 +28,10 @@ const BackupOutcome* BakOutcomes::last(const std::u16string& entry) const {
     return found == last_.end() ? nullptr : &found->second;
 }
 
-// Outcomes of older versions have no `due`, only the time of the end. An earlier night's
-// outcome takes the place of a later night's only if the earlier night's backup has failed.
+// Monday's backup may end after Tuesday's. Then last() still returns Tuesday's outcome, unless
+// Monday's backup has failed.
+//
+// Outcomes of older versions have no `due`, only the time of the end.
 void BakOutcomes::take(const BackupOutcome& outcome) {
     const BackupOutcome* const known = last(outcome.entry);
     const bool is_earlier = known && known->is_of_later_run(outcome, outcome.time);

@@ -7,9 +7,9 @@
 namespace zn {
 namespace {
 
-// An entry without a turn that counts gets one for the present moment. This entry is added on day
-// 9, by a clock that is ahead. When the clock is put back to day 2, the turn of day 9 lies in the
-// future and doesn't count, so the entry gets one for day 2. That one counts on day 3.
+// The clock is ahead and shows day 9 when the entry is added, so the entry gets a turn for day 9.
+// Then the clock is put back to day 2. The turn for day 9 lies in the future now and doesn't count,
+// so the entry gets another one for day 2. On day 3 that one counts, and no third one is added.
 TEST(BakOutcomes, AnEntryThatWasNotedOnlyWhileTheClockWasAheadCountsAsNew) {
     Background background;
     BakOutcomes outcomes(background);

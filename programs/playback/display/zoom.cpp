@@ -48,8 +48,8 @@ void Zoom::zoom_out(const Scene& scene, POINT at) {
     const Factors before = scale_;
     scale_ = {std::clamp(scale_.x - kStep, kLeast, kMost),
               std::clamp(scale_.y - kStep, kLeast, kMost)};
-    // The last step shows the whole picture, with the factors base_. For a picture that is larger
-    // than its control, these lie below kLeast, so the step that reaches kLeast goes on to them.
+    // The last step shows the whole picture, with the factors base_. For a picture twice as large
+    // as its control, these are 0.5, and zooming out goes from 1.5 straight to 0.5.
     if (scale_.x <= std::max(base_.x, kLeast) || scale_.y <= std::max(base_.y, kLeast))
         scale_ = base_;
     keep_point(scene, at, before);

@@ -173,8 +173,8 @@ std::vector<Player::Step::Picture> Player::shown_pictures() const {
 // needed. This happens because a still may lie a little before or after the cursor.
 bool Player::Step::changes_nothing(int camera, utime time) const {
     const auto is_it = [&](const Picture& p) { return p.camera == camera && p.time == time; };
-    // After a step back from `from` to `time`, a view whose picture lies between the two gets an
-    // earlier picture. So the step has changed something.
+    // A step back can change other views, too. For example, when it leads from 12:00:05 to
+    // 12:00:02, a view with a picture of 12:00:04 gets an earlier one.
     const auto is_passed = [&](const Picture& p) { return p.time > time && p.time <= from; };
     return time != from && std::ranges::any_of(shown, is_it) &&
            std::ranges::none_of(shown, is_passed);

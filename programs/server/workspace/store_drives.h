@@ -17,9 +17,10 @@ using WaitForDrive = std::function<bool(char16_t letter, int64_t ms)>;
 // `in_use`, so that the store takes it up when it is back.
 std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait);
 
-// Whether there is a store. When none of its drives takes recordings, it goes on with a free drive
-// of the list. Without such a drive it is opened all the same: what can be read is played, and
-// recording begins when a drive is back.
+// Whether there is a store, that is, whether a drive is `in_use`. If none of these drives takes
+// recordings now, also marks a free drive as `in_use`, so that recording goes on there. Without a
+// free drive, the store is opened all the same: what can be read is played, and recording begins
+// when a drive is back.
 bool has_store(std::vector<DB_ALLOC_ITEM>& drives);
 
 }  // namespace zn

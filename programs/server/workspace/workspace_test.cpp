@@ -298,7 +298,7 @@ TEST_F(RunningServer, IsFoundWhereItListensAndTakesANewPortWithoutARestart) {
     Save<cfgSET_NETINFO>([&](cfgSET_NETINFO& record) {
         record.uPort = wanted;
         record.uMaxAcceptable = 25;
-        record.uIP += 1;  // which the options do not allow
+        record.uIP += 1;  // refused: the options forbid the recorder to change the PC's address
     });
     EXPECT_TRUE(zntest::eventually([&] { return FindLocalServer() == wanted; }));
     EXPECT_EQ(network.port, wanted);

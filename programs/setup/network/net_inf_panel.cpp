@@ -179,7 +179,8 @@ bool NetInfPanel::put_back_unchecked(CheckedPort& field, uint32_t cfgSET_NETINFO
     return true;
 }
 
-// Puts back only a port that was not checked. The user is asked about the other changes.
+// If the user has typed a port and not checked it, puts the saved port back. His other changes
+// stay, and he is asked whether to save them.
 bool NetInfPanel::check() {
     const bool consoles = put_back_unchecked(consoles_, &cfgSET_NETINFO::uPort);
     const bool updates = put_back_unchecked(updates_, &cfgSET_NETINFO::uUpAgentPort);

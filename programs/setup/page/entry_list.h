@@ -257,7 +257,9 @@ class EntryList {
     void give_back() {
         if (!edits_.is_typed()) return;
         edits_.give_back();
-        shown_ = chosen_entry();  // so what still stands in the controls counts as typed
+        // The new entry's text is still in the controls. It differs from shown_ now, so the next
+        // read() counts it as typed, and it isn't lost if the entry can't be added.
+        shown_ = chosen_entry();
         refill();
     }
 

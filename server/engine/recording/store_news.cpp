@@ -43,8 +43,9 @@ void StoreNews::Look() {
     seconds_waited_ = facts.waits_for_clock ? seconds_waited_ + 1 : 0;
     facts.waits_for_clock = seconds_waited_ >= kPatience;
     // When a drive comes back, the seconds in vain until then no longer count, because this drive
-    // has refused nothing yet. They are subtracted, because seconds_in_vain_ itself becomes 0
-    // only when a picture is recorded, and perhaps none is to be recorded now.
+    // has refused nothing yet. Otherwise consoles would show the old trouble until the next picture
+    // is recorded, and perhaps none is to be recorded now. seconds_in_vain_ itself stays, because
+    // Upkeep takes 0 as a sign that pictures are recorded.
     const std::u16string before = std::exchange(working_, facts.working);
     const bool is_one_back = facts.working.find_first_not_of(before) != facts.working.npos;
     const int in_vain = seconds_in_vain_;

@@ -56,8 +56,8 @@ class Upkeep {
     bool restarted_ = false;  // because nothing was recorded, and still nothing is
     // The seconds in which pictures came and none was recorded, as of the last Pass().
     int in_vain_ = 0;
-    // How many of these seconds count towards a restart, because a drive worked all the same.
-    // Begins again at 0 when none works.
+    // In how many of these seconds the store failed to write although a drive worked. When there
+    // are enough of them, the recorder restarts. Begins again at 0 when no drive works.
     int drives_work_ = 0;
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter

@@ -44,7 +44,7 @@ constexpr AnyRight kMaySearch = {PMS_WATCH_PLB,  PMS_WATCH_BACKUP, PMS_PLB_LOGIN
 constexpr AnyRight kMayStartBackup = {PMS_WATCH_BACKUP, PMS_PLB_BACKUP};
 constexpr AnyRight kMayShowPictures = {PMS_WATCH_LOGIN, PMS_PLB_LOGIN, PMS_SET_LOGIN};
 
-// The logout and the pings are not here: nothing follows from them, and they get no answer.
+// Requests without a row, such as a logout or a ping, are ignored and get no answer.
 constexpr Row kControlProcTable[] = {
     {kPkLogin, kLoggedIn, log_in},
     {kPkSwitchLoginId, kLoggedIn, call<switch_login_id>},

@@ -86,7 +86,9 @@ struct QryPosOpt : QryOpt {
     int last_row(int page) const { return page * page_size; }
 
     int terminal = 1;
-    std::u16string text, field;  // `field` must hold `text`; an empty `text` finds every sale
+    // Finds the sales with this text in this field, such as "12.50" in "TOTAL". An empty `text`
+    // finds every sale.
+    std::u16string text, field;
     int page_size = 10;
 };
 

@@ -209,9 +209,9 @@ TEST_F(ServerSettingsTest, SchedulesKeepTheirLocalTimesInAnotherTimeZone) {
 TEST_F(ServerSettingsTest, AnOldMotionRecordGetsZonesForEachKindOfDay) {
     cfgSET_MOTION old = default_motion();
     old.uVer = 1;
-    old.items[0].zones = {{.uBlockCnt = 16, .uLevel = 33, .uMdSet = {5}},
-                          {.uBlockCnt = 4},
-                          {.uBlockCnt = 64}};  // more rows than a zone has, and two zones too few
+    // The camera has 3 zones instead of 5, and the last one claims 64 rows, where only 32 fit.
+    old.items[0].zones = {
+        {.uBlockCnt = 16, .uLevel = 33, .uMdSet = {5}}, {.uBlockCnt = 4}, {.uBlockCnt = 64}};
     SetupManager().Save(&old, kSetupMotion);
     settings_.LoadAll();
 

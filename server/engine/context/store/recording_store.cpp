@@ -259,9 +259,9 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     number_drives(drives);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
-    // In "dbinfo.xml", an older version noted no database id, and no drive that was away. So a
-    // drive that is away now and not in use may be ours. Until it is back, this notes no id,
-    // either: without one, all drives count as ours.
+    // An older version wrote no database id to "dbinfo.xml", and left out drives that were away. So
+    // a missing drive may be ours even if it is not `in_use`. Until it is back, this writes no id,
+    // either: as long as the file has none, all drives count as ours.
     const auto is_late = [](auto& drive) { return !drive.in_use && !is_present(drive); };
     const bool lacks_one = !ReadDbInfo().empty() && ReadDatabaseId() == ZNGUID{} &&
                            std::ranges::any_of(drives, is_late);

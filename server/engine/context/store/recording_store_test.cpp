@@ -494,8 +494,8 @@ TEST_F(RecordingStoreTest, ItKeepsItsLastDriveWhenThereIsNoOtherWithRoom) {
     }
     EXPECT_THAT(ReadDbInfo(), ElementsAre(Key('D')));
 
-    // The store does not give up D for E alone, either, when other files have filled E since E was
-    // chosen.
+    // The store records on D and E. Then other files fill E. Now the store refuses to go on with E
+    // alone, but would go on with D alone.
     Plug(u'E');
     ASSERT_TRUE(store().DBReallocation(Using("DE")));
     Plug(u'E', kSpaceLowMark);

@@ -30,8 +30,9 @@ class AlarmControl::AlarmBoard {
                 const uint16_t closed = device_.GetAlarmIn();
                 Check(closed);
                 device_.WaitAlarmIn(closed, kLookEvery);
-                // Checks the old state once more, which ends alarms whose time is over. Otherwise a
-                // signal that has just come would count as part of such an alarm.
+                // During the wait, the time of an alarm may have run out. Checking the old state
+                // again ends that alarm. Otherwise a signal that has just come would count as part
+                // of it.
                 Check(closed);
             }
         });

@@ -66,8 +66,8 @@ void SpotMonitor::Select(int division, int camera) {
     if (camera < 0) return SetExtSpotDiv(division);
     if (camera >= kPlaces) return;
     selected_ = camera;
-    // When several cameras are shown, the selected one fills the screen only if it is to be turned.
-    // When single cameras are shown, a sequence goes on.
+    // The selected camera fills the screen in two cases only: one camera is shown and no sequence
+    // is running, or several cameras are shown and the user wants to turn the selected one.
     if (view_.division == 1 ? view_.in_sequence : !view_.turns_camera) return;
     view_ = {.division = 1, .first = camera, .turns_camera = view_.turns_camera};
 }

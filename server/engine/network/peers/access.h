@@ -49,7 +49,8 @@ void apply_rights(DvrSvrCtx& ctx);
 class Access {
  public:
     static Access Of(DvrSvrCtx& ctx, const ZnClient& client);
-    // A user who works as the guest gets no right that he lacks under his own name.
+    // A user can switch to the guest's account. Then he has only the rights that both he and the
+    // guest have.
     static Access Of(DvrSvrCtx& ctx, const PeerLogin& login);
     // For a login from another PC. The settings may shut those out.
     static Access OfRemote(DvrSvrCtx& ctx, const PeerLogin& login);

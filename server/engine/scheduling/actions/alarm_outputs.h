@@ -18,8 +18,9 @@ class AlarmOutputs {
     explicit AlarmOutputs(Switch to_device) : switch_(std::move(to_device)) {}
 
     enum class Result { kRefused, kProlonged, kSwitchedOn };
-    // Switches `output` on for `ms`, but with `retries` 0 only until the next Pass. If the output
-    // is already on, this can prolong its time, but never shorten it.
+    // Switches `output` on for `ms`. But with `retries` 0, `ms` doesn't count, and the next Pass()
+    // switches the output off again. If the output is already on, this can prolong its time, but
+    // never shorten it.
     Result SwitchOn(uint32_t cause, int output, int64_t ms, int retries, int64_t now);
     void SwitchOff(uint32_t cause, int output);  // unless another cause holds it
     void SwitchAllOff();
