@@ -41,9 +41,10 @@ class FrmRateControl {
     int RemAllCam();
 
     // When the camera isn't fixed (see SetCamFrm), all paths are planned anew. If `limit` is set,
-    // each camera whose rate is above its new maximum gets that maximum. A fixed camera gets the
-    // rate that it asks for as far as possible. If that rate is above its maximum, the other
-    // cameras on its path share what is left.
+    // each camera whose rate is above its new maximum gets that maximum.
+    //
+    // A fixed camera may ask for more than its maximum. It then gets as much of that as possible,
+    // and the other cameras on its path share the rest.
     int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
     // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
     // width.

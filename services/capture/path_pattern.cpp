@@ -45,9 +45,9 @@ class Frames {
 };
 
 Bytes one_round(std::span<const PathCamera> cameras) {
-    // When the number of one-field pictures is odd, the second field of one frame is free. It
-    // repeats the camera whose picture begins with frame 6 (counted from 0), or camera 0 if no
-    // picture begins there.
+    // When the number of one-field pictures is odd, one frame has a free second field. That field
+    // goes to the camera whose picture starts at the beginning of frame 6 (counted from 0), or to
+    // camera 0 if no picture starts there.
     constexpr int kRepeatedPosition = 6;
     Frames frames;
     int repeated = 0;

@@ -32,8 +32,8 @@ class VolCtrl {
     int IsVolType(VolType type) const { return type_ == type; }
     int IsAvailable() const { return line_ != nullptr; }
 
-    // 0 mutes the line, and 1 ends that. A microphone is never muted: either value makes it the
-    // source from which the PC records.
+    // 0 mutes the line, and 1 unmutes it. A microphone is never muted: 0 and 1 both unmute it,
+    // and make the PC record from it.
     void Enable(int on);
     int IsMute() const;
     uint32_t GetMinVol() const { return 0; }

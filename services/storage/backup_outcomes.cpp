@@ -54,9 +54,10 @@ bool awaits_log(const BackupOutcome& outcome) {
     return !outcome.is_logged && (outcome.has_failed() || !outcome.remark.empty());
 }
 
-// Whether the console's list still shows this failure. A newer outcome of the same entry hides it
-// if that is a failure, too, or belongs to the same night or a later one. The success of an earlier
-// night doesn't hide it: when several nights are made up for, the earliest is copied last.
+// Whether the console's list still shows this failure. A backup of the same entry that ends later
+// hides it, unless that is the success of an earlier night. For example, the missed backups of
+// Monday and Tuesday are made up for, the latest first. Tuesday's fails, then Monday's succeeds:
+// the list still shows Tuesday's failure.
 bool is_shown_failure(const BackupOutcome& outcome, const std::vector<BackupOutcome>& outcomes) {
     const auto hides_it = [&](const BackupOutcome& other) {
         return other.entry == outcome.entry && other.time > outcome.time &&

@@ -37,8 +37,9 @@ struct BackupOutcome {
     bool has_copy() const { return size != 0; }
     utime known_at() const { return is_run() ? time : noted; }
     // Whether this outcome counts at `now`. An outcome from a time when the clock was ahead
-    // doesn't. For a run that a user has left out, only `due` can tell that. It may lie up to a day
-    // ahead, because tonight's run may be left out in the morning.
+    // doesn't: its times lie in the future, or in the wrong order. When a user has left out a run,
+    // `due` is the only time. It may be up to a day after `now`, because a user may leave out
+    // tonight's run in the morning.
     bool counts(utime now) const {
         return known_at() ? due <= known_at() && known_at() <= now : due < now + kDay;
     }

@@ -42,15 +42,15 @@ TEST(BackupOutcomes, LogsEachFailureOnceAndKeepsTheLastOfEachEntry) {
     EXPECT_EQ(read_backup_outcomes()[0].due, 7);
 }
 
-// The first two outcomes come from a time when the clock was ahead, so they don't count. The third
-// notes that a user has left out the run that is due in an hour. Then twelve nights are copied, the
-// latest first.
 TEST(BackupOutcomes, TheLatestNightIsForgottenLast) {
     fs_del_file(u"bakdone.xml");
+    // Two outcomes from a time when the clock was ahead. They don't count, and are forgotten first.
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = INT64_MAX}}));
     ASSERT_TRUE(add_backup_outcomes(
         {{.entry = u"E:\\", .due = getcurutime(), .noted = getcurutime() + kDay}}));
+    // A user has left out the run that is due in an hour. This is the 0 in the results below.
     ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = getcurutime() + kHour}}));
+    // Twelve nights are copied, the latest first.
     for (utime due = 12; due > 0; --due)
         ASSERT_TRUE(add_backup_outcomes({{.entry = u"E:\\", .due = due, .time = due}}));
     EXPECT_THAT(times(), ElementsAre(4, 5, 6, 7, 8, 9, 10, 11, 12, 0));

@@ -23,9 +23,10 @@ TrustedClock::TrustedClock(Machine machine)
 utime TrustedClock::Now() {
     constexpr int64_t kMustStandFor = 5 * kMinute;
     const std::lock_guard guard(lock_);
-    // Asks whether the clock is synchronised before it reads the time. If a time server sets the
-    // clock in between, this call still doubts the jump, but the next one takes it for the first
-    // setting and believes it. In the other order, the jump would be doubted for five minutes.
+    // Calls is_synchronised() before time(), because a time server may set the clock between the
+    // two. Then this call doubts the new time, and the next one learns that a server has set it,
+    // and believes it. In the other order, this call would learn of the server but read the old
+    // time, and the next ones would doubt the new time for five minutes.
     const bool is_first_set = !was_synchronised_ && machine_.is_synchronised();
     was_synchronised_ |= is_first_set;
     const int64_t steady = machine_.steady();

@@ -241,9 +241,10 @@ void BDBDatabase::Add(const std::u16string& path, SchemaImage& image, bool crash
         for (const TableFileDesc& desc : partition.files) lists.back()->Add(desc);
     }
     // A storage that was marked as closed is recorded to at once, and its folders are checked
-    // meanwhile. After a crash, only the folders tell which files are the newest: pre-alarm files
-    // come and go, so any number of file numbers may be missing. Several threads ask for the
-    // folders, because a cold disk takes twice as long when it is asked for one after the other.
+    // meanwhile. After a crash, recording waits until all folders are listed, because the schema
+    // may lack the newest files. Looking for the next file numbers would not find them: deleted
+    // pre-alarm files leave gaps of any length. Several threads list the folders: on a cold disk
+    // that halves the time.
     std::atomic<int64_t> gone = 0;
     if (crashed || !core_) {
         constexpr unsigned kHelpers = 7;

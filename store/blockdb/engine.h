@@ -60,9 +60,9 @@ enum OpenFlags : uint32_t {
 struct tagBDBOpen {
     uint32_t size;
     uint32_t flags;
-    // The database that is opened for recording. With a `database_id`, all storages below that are
-    // of its kind belong to this database, whatever id their own schemas hold, and it opens even
-    // when all of its drives are away.
+    // The database that is opened for recording. With a `database_id`, all of `storages` belong to
+    // it, even those whose schemas have another id; only storages of another kind are refused. Such
+    // a database opens even when all of its drives are away.
     ZNGUID type_id;
     ZNGUID database_id;
     // The open fills in each storage's size, and clears the entries that it left out. When it opens
@@ -93,8 +93,8 @@ class BDBEngine {
     uint32_t AddTableField(const char16_t* table, const char16_t* field, int save);
     uint32_t CheckTable(const char16_t* table);
     uint32_t PrepareTables();
-    // Forgets the files whose first record is not before `start`, and whose last one is not before
-    // `end`.
+    // Forgets the files that begin at or after `start` and end at or after `end`. With 10:00 and
+    // 11:00, it forgets a file from 10:15 to 11:15, but not one from 10:15 to 10:45.
     uint32_t DropTableFiles(const utime* start, const utime* end);
 
     // --- Schema files

@@ -48,8 +48,8 @@ constexpr TableKey partition_at(uint32_t place) {
     return {place / kPartitionsPerTable + 1, place % kPartitionsPerTable};
 }
 
-// The latest time that is valid, around the year 8900. A later one in a file is damage, and must
-// not get into any sum.
+// The latest time that is valid. It lies in the year 8919, because utime counts from the year 0. A
+// later time in a file is damage, and a sum with it could overflow.
 constexpr utime kLatestTime = int64_t{1} << 48;
 
 constexpr uint32_t kStoreMagic = 0x8320A493;

@@ -41,8 +41,8 @@ class BDBRecordBuffer {
     bool oversized_ = false;
 };
 
-// Whether the words after a record's head fit it: fields that follow each other and end at the
-// record's end.
+// Whether `words`, which say where a record's fields lie, can be right: the fields must follow each
+// other, and the last one must end where the record ends.
 bool fields_hold(const RecordHead& head, const uint32_t* words);
 
 }  // namespace zn

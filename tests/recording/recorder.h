@@ -15,8 +15,9 @@ constexpr int kCameras = 16;
 
 constexpr bool has_microphone(int camera) { return camera == 0 || camera == 8; }
 
-// Why a camera records at a time. The first eight record all the time, either for an alarm or
-// continuously. The others fill their pre-alarm buffer until there is motion.
+// The RecordKind with which the camera records at `time`. The first eight cameras record all the
+// time, either for an alarm or continuously. The others fill their pre-alarm buffer until there is
+// motion.
 uint32_t type_at(int camera, utime time);
 constexpr int64_t kSecondsBefore = 5;  // recorded from the buffer when motion begins
 

@@ -11,8 +11,8 @@ namespace zntest {
 // Checks a loaded skin in its current language. Returns a sentence for each slip.
 std::set<std::string> find_slips(const zn::ResMgr& skin);
 
-// Finds the elements in the skin's files that were not loaded, because another table has replaced
-// theirs or because the reader does not know them.
+// Finds the elements in the skin's files that were not loaded. Either the reader doesn't know them,
+// or a later table with the same id has replaced the whole table that they are in.
 std::set<std::string> find_lost_elements(const std::u16string& profile, const zn::ResMgr& skin);
 
 // The ids of all elements, at any depth.

@@ -84,9 +84,10 @@ void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     timeline.Add(span);
 }
 
-// Takes the kind from the last span on the timeline if that is of the same table. This is the right
-// kind, because the span of a new event would have been saved with its first picture. Without such
-// a span nobody knows what event it was, and it is shown as motion.
+// Makes the span for a recording that the timeline lacks. If the last span there is of the same
+// table, the recording gets that span's kind: a new event would have a span of its own there,
+// saved with its first picture. Otherwise an event is shown as motion, because nobody knows what it
+// was.
 tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
                       uint32_t channel) {
     tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kRecContinuous};

@@ -140,8 +140,9 @@ TEST(Crash, LosesNothingThatWasCommitted) {
     std::mt19937 random(seed);
 
     // The drives are so small that the oldest files are overwritten all the time, by turns on one
-    // drive and on the other. At first, each drive is large for one frame, so that this frame goes
-    // there and both drives begin with a recording.
+    // drive and on the other. First, each drive gets one frame, so that both begin with a
+    // recording. It is large while it gets that frame. The other drive counts as full then, so the
+    // frame doesn't go there.
     constexpr uint64_t kSmall = (1130 + 64 + 30) * kMiB, kLarge = 4000 * kMiB;
     TestDrives drives({kSmall, kSmall});
     TestStore store(kDrives);

@@ -14,11 +14,11 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
-// On the timeline, a recording's sound ends with its last picture. A piece of sound may begin after
-// that picture, but before the next recording's sound. If this gap is no longer than kLongestJoint,
-// the piece belongs to the earlier recording. In copies with one picture a second, the gap may last
-// two seconds: the last picture is from 10:00:01, the piece from 10:00:02, and the next recording's
-// sound begins at 10:00:03.
+// On the timeline, a recording's sound ends with its last picture, but one more piece of sound may
+// begin after that. The piece still belongs to this recording if the next recording's sound begins
+// at most this long after the last picture. For example, a copy has one picture a second: the last
+// picture is from 10:00:01, the piece from 10:00:02, and the next recording's sound begins at
+// 10:00:03.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {

@@ -5,9 +5,10 @@
 
 namespace zn {
 
-// The milliseconds from the same day `months` months ago to the day of `now`. If that month is too
-// short to have this day, the last days of both months count instead: on 30 March 2026, one month
-// is the time from 28 February to 31 March.
+// How long `months` months are, in milliseconds: the time since the same day that many months ago.
+// On 15 March 2026, one month is 28 days, because it began on 15 February. But there is no
+// 30 February. So on 30 March, one month is 31 days: from the last day of February to the last day
+// of March.
 int64_t retention_of_months(utime now, int months);
 
 }  // namespace zn

@@ -81,7 +81,7 @@ class BDBTableFileReader {
     std::u16string path_;
     TableFileDesc desc_;
     FileIO file_;
-    int64_t end_ = 0;  // of the file, counted like all offsets from the first record
+    int64_t end_ = 0;  // where the file ends; all offsets count from the first record
     std::vector<IndexEntry> entries_;
     std::vector<uint8_t> bytes_;
 
