@@ -81,8 +81,9 @@ class ConsoleFrame : public FrameCmn {
     std::vector<std::span<const AnswerRow>> answers_;
     std::vector<std::span<const SettingsRow>> settings_;
     // The consoles that have had a turn since this one. When all of them have ended, this console
-    // takes its turn back. Setup is taken off the list as soon as another console has a turn: it
-    // never takes its own turn back, so there is no need to wait until it has ended, too.
+    // takes its turn back. Setup never takes its turn back, so it leaves the list as soon as
+    // another console has a turn: after the turns of Watch, Setup and Playback, Watch waits only
+    // for the end of Playback.
     std::map<ZnApp, platform::WindowProcess> came_after_;
     DesktopLock lock_;
     bool open_ = false;

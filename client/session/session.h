@@ -135,7 +135,8 @@ class ZnSession {
     int IsLogining();
     int IsLogined();           // the connection's last login was accepted; always 1 with a module
     uint32_t GetLoginRcode();  // the PacketResult of the last Login
-    int SwitchLoginId(const char16_t* id, int rights_wanted);  // 0 above 99 characters
+    // Returns 0, and sends nothing, when `id` has more than 99 characters.
+    int SwitchLoginId(const char16_t* id, int rights_wanted);
     int Logout();
     int LogoutSync();  // also forgets the rights
 

@@ -54,8 +54,8 @@ bool UnpackedFile::write(const char* data, uint32_t size) {
 }
 
 bool UnpackedFile::finish(unsigned permissions) {
-    // The file stays writable until it has its name: if the program is killed here, the next
-    // unpacking writes into the file that was left.
+    // Even a read-only file stays writable until it has its name. If the program is killed before
+    // that, the file is left under its temporary name, and the next unpacking writes into it.
     const mode_t mode = (permissions & 0700) | 0400;
     if (fchmod(file_.fd(), mode | 0600) != 0 || !file_.put(true)) return false;
     return fchmod(file_.fd(), mode) == 0;

@@ -18,8 +18,10 @@ struct PluginLoc {
 };
 
 // Results are 1 and 0. All operations but FindLoc, LocCount and Loc first unload the files that
-// have no objects any more, unless a thread may still be in the destructor of one. A loader belongs
-// to one thread at a time; the objects that it made do not.
+// have no objects any more. But a file stays loaded while a thread may still be running the
+// destructor of one of its objects, because that code lies in the file.
+//
+// A loader belongs to one thread at a time; the objects that it made do not.
 class PluginLoader {
  public:
     PluginLoader() = default;

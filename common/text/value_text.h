@@ -62,9 +62,12 @@ int Str2Str(const char16_t* text, char16_t** values, int count, const char16_t* 
 // Fills a list of any type, with the default given as text. Returns 1, or 0 for an unknown type;
 // then it writes nothing.
 int Str2Data(int type, const char16_t* text, void* values, int count, const char16_t* otherwise);
-// Makes the text of `count` values. `values` points to the first one, except with several values of
-// kValueText: then it points to the variable that holds the list. So for a list `char16_t** names`,
-// pass &names and not names.
+// Makes the text of `count` values. `values` points to the first one. Only for several values of
+// kValueText, it points to the pointer to the first one:
+//
+//     int sizes[2];      Data2Str(kValueInt, text, sizes, 2);
+//     char16_t* name;    Data2Str(kValueText, text, &name, 1);
+//     char16_t** names;  Data2Str(kValueText, text, &names, 2);
 int Data2Str(int type, std::u16string& text, const void* values, int count);
 
 // For terminated texts. `out` must have room for what is copied and the terminator.

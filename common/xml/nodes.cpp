@@ -96,8 +96,8 @@ XmlNode XmlNode::GetFirstNodeByPath(const char16_t* path) const {
         } else if (XmlTreeNode* sibling = node->find_next({node->name.view()})) {
             node = sibling;  // looks for the same part there
         } else {
-            // This part was not found here. Goes on at the parent's next sibling of the same name,
-            // and looks there for the part before this one again.
+            // Example: in "a/b/c", this <b> has no <c>, and no other <b> follows it. Goes on in the
+            // next <a>, and looks for <b> there.
             if (i == 0 || !node->parent) return XmlNode();
             node = node->parent->find_next({node->parent->name.view()});
             if (!node) return XmlNode();

@@ -73,7 +73,8 @@ TEST(XmlSchema, MapsStructuresWithTheirLists) {
     EXPECT_EQ(doors[1].locks.items, nullptr);
     EXPECT_EQ(doors[1].locks.count, 0);
 
-    // Writing one structure keeps what else its element has.
+    // Writing a single structure deletes nothing: the first door keeps its second <lock/>, although
+    // the structure now has only one.
     doors[0].locks.count = 1;
     schema->SetStruct(1, &doors[0]);
     schema->SetStruct(0, &doors[0]);

@@ -109,9 +109,10 @@ void ToolPanel::drop_backup_panel() {
                   GetWndItem(u"IDC_TOOL_BAK"), DropPlace::kBelow);
 }
 
-// The popup hangs below the bar, and its right edge is that of the volume button.
 void ToolPanel::open_volume() {
     const CSize popup = panel_size(u"IDP_VOLADJ");
+    // The popup's bottom left corner: the popup lies below the bar, right-aligned with the volume
+    // button.
     const POINT corner{window_rect(handle_of(GetWndItem(u"IDC_TOOL_VOL"))).right - popup.cx,
                        window_rect(m_hWnd).bottom + popup.cy};
     SendCmd(kCmdVolume, as_param(&corner));

@@ -31,8 +31,8 @@ enum BakResult : uint32_t {
     // If it was meant for a disc, it is not burnt, but the burning status is kBurnFinished all the
     // same, because the console waits for that.
     kBakFailed = 1,
-    // There is no 2: consoles would warn of a failure, as they do for 1. For 3 and 4 they show
-    // nothing.
+    // For 1 and 2, consoles warn the user that a backup is not complete. The next two need no such
+    // warning, so they begin at 3.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };

@@ -59,8 +59,8 @@ class MdStgCdDvd final : public backup::MdStg {
  public:
     MdStgCdDvd() : MdStg(kDiscTarget) {}
 
-    // Deletes what an earlier job of this format has left. For a path that does not lie in the
-    // format's folder below the staging root, it deletes nothing and returns 0.
+    // Deletes what an earlier job has left: for an AVI backup, the folder "C:\CD-TEMP\AVI". Returns
+    // 0, without deleting anything, when the job's path does not lie in that folder.
     int InitStg(const BakupItem& job) override;
     int StgWrite(StarBurnHandler::Over over) override { return burner_.OnStart(over) == 0; }
     void StgStop() override { burner_.OnCancelBurn(); }

@@ -54,9 +54,10 @@ class FrameBuf {
     // Queues a place for the frame's picture, and returns 1. Returns 0 for a frame that needs no
     // place: forwards, a frame before the position gives no picture.
     int AddTime(int32_t camera, const STREAMHDR* header);
-    // Decodes the camera's waiting frames up to the limit. Forwards, it decodes all of them once
-    // one reaches the position; backwards, each call gives only the newest few pictures. A frame
-    // that can't be decoded loses its place. Returns 1 when there was a picture.
+    // Decodes the camera's waiting frames up to the limit, and returns 1 when there was a picture.
+    // Forwards, it does nothing until a frame at or after the position is waiting; then one call
+    // decodes them all. Backwards, each call gives only the newest few pictures. A frame that can't
+    // be decoded loses its place.
     int Decode(int32_t camera, std::optional<utime> limit = {});
 
     // For callers that are late: forwards, each camera keeps only its newest place up to the limit,

@@ -76,8 +76,12 @@ class MdDisp {
         kDeintNone = 0,
         kDeintOddLines = 1,   // doubles the odd lines
         kDeintEvenLines = 2,  // doubles the even ones
-        kDeintBlendOdd = 3,   // keeps the odd lines, and fills in between
-        kDeintBlendEven = 4,  // keeps the even ones
+        // Each even line becomes the mean of its two neighbours. Line 0 has only one: it stays, and
+        // is copied to line 1.
+        kDeintBlendOdd = 3,
+        // Each odd line becomes the mean of its two neighbours. The last line has only one, and
+        // becomes a copy of it.
+        kDeintBlendEven = 4,
         kDeintPlugin = 5,
     };
     using ClrCtrl = uint32_t;  // a bit for each kind of colour control

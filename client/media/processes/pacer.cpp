@@ -40,7 +40,8 @@ bool Pacer::is_overdue(utime time, bool forward, Clock::time_point now) const {
 Pacer::Clock::time_point Pacer::due(utime time, bool forward, Clock::time_point now) {
     if (speed_ == kFastest || time == 0) return now;
     if (const std::optional<Clock::time_point> moment = moment_of(time, forward)) {
-        // Shortens a pause in the recording to one second, or to four at speed -4.
+        // A longer pause in the recording is cut down to this: a second, or in slow motion as long
+        // as a recorded second takes (4 s at speed -4).
         const std::chrono::milliseconds longest(std::max(at_speed(kSecond, speed_), kSecond));
         if (*moment - now <= longest) return *moment;
         now += longest;

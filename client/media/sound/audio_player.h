@@ -4,10 +4,12 @@
 // Three threads meet here. The stream thread adds sound and picture times, which are grouped into
 // units of a second and laid on a play clock, which cuts the recording's long pauses short. The
 // player's own thread calls MdProc::onVidSync when the clock comes to a picture, and with the time
-// 0 at the end of the stream. The clock starts at once, without waiting for the output. The
-// output's thread asks for a second of sound at a time, some time before that second is heard. So
-// it gets the sound for the time that the clock will show then. From then on, the clock follows the
-// output, so that the pictures keep to the sound.
+// 0 at the end of the stream. The clock starts at once, without waiting for the output.
+//
+// The output's thread asks for a second of sound at a time, up to a second before that sound is
+// heard. So the player looks ahead: if the sound will be heard in 0.8 s, and the clock shows 5.0 s
+// now, it gives the sound from 5.8 s on. If the output runs a little faster or slower than the
+// clock, each request corrects the clock, so that the pictures keep to the sound.
 //
 // Live pictures are never held back, because somebody may be steering the camera. So live sound is
 // not grouped: it is played as soon as it can be, a second and a half after it was spoken.

@@ -19,9 +19,10 @@ struct Owner : MdProc {
     std::atomic<int> pictures = 0;
 };
 
-// The player takes sound and pictures in units of a second. The third sound completes the first
-// unit. The pacer, the thread that shows the pictures, sleeps at that time. Another picture would
-// wake it, but none comes. So the output's thread must wake it when it finds the unit.
+// The pacer, the thread that shows the pictures, sleeps while it has none. New pictures wake it,
+// but new sound does not. Here the third second of sound completes the first second of pictures,
+// and no more pictures come. So the output's thread, which finds that second first, must wake the
+// pacer.
 TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
     Owner owner;
     MdAud output;

@@ -85,9 +85,10 @@ TEST_F(BackupFolder, AnswersAsARecorder) {
     console.GetTmln(0b100, at(0), at(9));
     EXPECT_EQ(console.next().body, bytes_of(0u));
 
-    // Days are counted from the time that is asked for, not from midnight. Here each day begins
-    // three seconds after noon. So the second day ends within the recording of cameras 0 and 1, and
-    // the third within that of camera 4.
+    // A day begins at the time of day that is asked for, here 12:00:03, and not at midnight. All
+    // recordings run from 12:00:00 to 12:00:07, so each lies in two of these days: those of cameras
+    // 0 and 1 in the second and third, that of camera 4, made a day later, in the third and fourth.
+    // All cameras count, although only camera 0 is asked for.
     PKB_REC_DAY_RSP month;
     ASSERT_TRUE(console.GetSyncRecDay(1, at(3) - 2 * kDay, 0, &month));
     EXPECT_EQ(PacketBytes(month.days, month.days + 5), PacketBytes({0, 1, 1, 1, 0}));

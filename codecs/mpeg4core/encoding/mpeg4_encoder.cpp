@@ -144,10 +144,12 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
     // A block in which nothing has changed still differs from its prediction by the loss of
-    // encoding. This limit (see forward_dct.h) is about the most that the loss can reach. With a
-    // quantiser of 1, each of the 16 sums of 2 x 2 differences reaches up to 9/4, so their squares
-    // add up to 16 * 9/4 * 9/4 = 81. The squares of the single differences add up to about as much,
-    // but only a quarter of them counts: 20.
+    // encoding. This limit allows for that loss. It has two parts, which forward_dct.h explains.
+    // With a quantiser of 1 they are:
+    //
+    //     81   for the 16 sums of 2 x 2 differences, each off by up to 9/4: 16 * 9/4 * 9/4
+    //     20   for the single differences: their squares add up to about 81, too, but only a
+    //          quarter of that counts
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

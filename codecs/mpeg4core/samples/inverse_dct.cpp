@@ -10,9 +10,9 @@ namespace zn::mpeg4 {
 
 namespace {
 
-// The weights with which the coefficients of a row make its first four samples, in pairs: 0 and 2,
-// 4 and 6, 1 and 3, 5 and 7. The last four samples come from the same products, in reverse, with
-// the products of the odd coefficients subtracted.
+// The weights with which a row's eight coefficients make its samples 0 to 3. Each weights[i] is for
+// two of the coefficients: 0 and 2, 4 and 6, 1 and 3, 5 and 7. Samples 7 to 4 come from the same
+// products as samples 0 to 3, but with those of the odd coefficients subtracted.
 struct alignas(16) RowTable {
     int16_t weights[4][8];
     int32_t rounding[4];

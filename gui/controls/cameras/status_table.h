@@ -24,8 +24,9 @@ struct tagCSItem {
 // exist, or -1 when there are no columns.
 class StatusTable : public Model {
  public:
+    // Notifications. When all items are deleted, kItemDeleted comes once, with the index -1.
     static constexpr int32_t kItemChanged = -97;
-    static constexpr int32_t kItemDeleted = -96;  // with -1: all
+    static constexpr int32_t kItemDeleted = -96;
 
     int InsertItem(int index, const tagCSItem* item);  // only at the end
     int AddItem(const tagCSItem* item) { return InsertItem(count_of(rows_), item); }

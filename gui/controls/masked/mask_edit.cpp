@@ -191,7 +191,8 @@ bool MaskEdit::focus_field(int field) {
     return true;
 }
 
-// A full field takes no digit at a caret, so a click selects the field.
+// A click selects the whole field, so that the next digit replaces its text. If the click only set
+// the caret, a full field would take no digit.
 int MaskEdit::OnPreTransMsg(MSG* message) {
     const bool pressed = message->message == WM_LBUTTONDOWN;
     return DrawnCtrl::OnPreTransMsg(message) || (pressed && focus_field(field_of(message->hwnd)));

@@ -1,6 +1,6 @@
 // For each camera and each type of recording, the whole hours of a day in which it records. The
-// types overlap. The user selects a rectangle of cameras and hours, and the owner switches types on
-// and off in it.
+// types overlap. The user selects a rectangle of cameras and hours, and SetSelRecState switches a
+// type on or off in it.
 #pragma once
 
 #include <array>

@@ -12,9 +12,10 @@ class Pie3dCtrl : public ChartCtrl {
 
     Pie3dCtrl() : ChartCtrl(kCtrlPie, u"Pie3dCtrl") {}
 
-    // Adds a slice and returns its index. The slice runs clockwise from the end of the slice before
-    // it, or with `at_angle` from `angle`, which counts the other way round: 0 is three o'clock, 90
-    // is twelve. Its colour is IDDRI_PIE_GRDT with the number `gradation`.
+    // Adds a slice and returns its index. The slice runs clockwise from the end of the slice
+    // before it. With `at_angle` set, it begins at `angle` instead, which is measured
+    // anticlockwise: 0 is three o'clock, 90 is twelve. The slice's colour is IDDRI_PIE_GRDT with
+    // the number `gradation`.
     int AddPie(double angle, double value, int at_angle, int gradation);
     void RemAll();
     // These three answer 0 for no such slice.

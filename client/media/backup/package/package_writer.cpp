@@ -68,8 +68,8 @@ int MdBakSfx::InsertBakup(int32_t, const STREAMHDR& block) {
     if (header.watermark) {
         mark.resize(GetWmarkLen());
         WmarkImg(data, block.data_length, mark.data());
-        // The viewer checks only this mark, so it must not vouch for a frame whose own mark is
-        // broken.
+        // The viewer checks only this new mark. If the recorder's mark, at the end of `data`, shows
+        // that the frame was changed, the new one must show it, too.
         if (IsDamagedWmarkImg(data, block.data_length)) mark[0] ^= 0xFF;
     }
     header.data_length = block.data_length + mark.size();
