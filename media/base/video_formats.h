@@ -11,9 +11,10 @@
 
 namespace zn {
 
-// Widths and heights of pictures. The index is the last digit of the resolution code minus 1, plus
-// 4 with bit 0x20 (square pixels), plus 8 with bit 0x200 (576 lines). The `_var` tables are for
-// codes with bit 0x1000 (variant widths, such as 704 in place of 720).
+// Widths and heights of pictures. The index comes from the resolution code: its last hexadecimal
+// digit minus 1, plus 4 if bit 0x20 is set (square pixels), plus 8 if bit 0x200 is set (576 lines).
+// So 0x214 has the index 11, for 720 x 576. The `_var` tables are for codes with bit 0x1000
+// (variant widths, such as 704 in place of 720).
 extern const int32_t avf_tab_w[16], avf_tab_h[16];
 extern const int32_t avf_tab_w_var[16], avf_tab_h_var[16];
 

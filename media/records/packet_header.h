@@ -9,9 +9,9 @@ namespace zn {
 constexpr uint8_t kControlMagic = 0xBF;
 constexpr uint8_t kMediaMagic = 0xCF;
 
-// The most bytes that a recorder takes in one packet, header included. In a media packet for a
-// console, the body alone may be this long; in a control packet, it may have up to kLargestAnswer
-// bytes.
+// The most bytes in a packet to a recorder, header and body together. In a media packet to a
+// console, the body alone may have this many. Control packets to a console have another limit,
+// kLargestAnswer.
 constexpr uint32_t kLargestBody = 0xA00000;
 
 // Bits 24 to 27 of a packet's code.

@@ -83,6 +83,7 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_FALSE(is_home(u'L')) << "the folder is gone with its disk";
     EXPECT_TRUE(run("mkdir '" + folder + "/recordings'"));
     EXPECT_FALSE(is_home(u'L'));
+    // When the owner gives the drive another folder, it is enough that this folder exists.
     name_folder("/..");
     EXPECT_TRUE(is_home(u'L')) << "its owner wants it there";
     EXPECT_TRUE(detach_drive(u'L'));

@@ -1,6 +1,6 @@
-// Where disks are mounted, as the system lists it. Only the functions that take a folder ask its
-// disk, because they follow links: a network drive that does not answer may hold them up, but not
-// the others.
+// Where disks are mounted, as the system lists it. The functions that take a folder follow links,
+// and need the folder's disk for that: they may hang while a network drive does not answer. The
+// others need no disk.
 #pragma once
 
 #include <string>

@@ -13,10 +13,11 @@ namespace platform {
 bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
-// Takes a USB drive off once all that was written has reached it, and unmounts it where this user
-// may. When all sticks share one drive letter, takes off only the stick that came last, and fails
-// if that can't be unmounted, because the letter must stay for the other sticks. Also false for a
-// drive that is not on USB, and while a program of the suite has a file open there.
+// Takes a USB drive off once all that was written has reached it. Unmounts it or, if this user may
+// not do that, marks it as "off" in the drive table. The letter that all sticks share is never
+// marked, because the other sticks need it. With that letter, this unmounts the stick that came
+// last, and returns false if the user may not. Also false for a drive that is not on USB, and while
+// a program of the suite has a file open there.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform

@@ -213,8 +213,10 @@ TEST(KernelObjects, WaitForAllTakesNothingUntilAllAreThere) {
     EXPECT_EQ(wait_all({first, first}, 0).outcome, WaitResult::kFailed);
 }
 
-// `one` waits for an event, `owner` for a mutex, and `either` for both. If `either` is woken for
-// one of the two but takes the other, the thread that waits for the first must be woken, too.
+// `one` waits for an event, `owner` for a mutex, and `either` for both. When the mutex is unlocked,
+// perhaps only `either` wakes up, and then takes the event. The mutex is still free, so `owner`
+// must be woken, too. In the same way, `one` must be woken for the event when `either` takes the
+// mutex.
 TEST(KernelObjects, NoSleeperIsForgotten) {
     const Owned a = create_event({}, false, false);
     const Owned b = create_event({}, false, false);

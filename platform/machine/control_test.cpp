@@ -14,7 +14,7 @@
 namespace platform {
 namespace {
 
-// Puts scripts that note their arguments in the place of the system's tools.
+// Replaces the system's tools with scripts that write their names and arguments into a file.
 class MachineControl : public testing::Test {
  protected:
     MachineControl() {

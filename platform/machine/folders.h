@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Paths of the suite without a backslash at the end. The folder is made when it is missing.
+// Each function makes its folder when it is missing.
 std::u16string temp_folder();      // "C:\temp"
 std::u16string app_data_folder();  // "C:\appdata"
 

@@ -71,8 +71,9 @@ std::string root_setting() {
     return "Environment=" + root.insert(1, "ZORVANE_ROOT=");
 }
 
-// Whether the line names our root folder. Earlier versions wrote the home's full path instead of
-// "%h". There, any home beside ours counts as ours, because ours may be a copy of it.
+// Whether the line names our root folder. Earlier versions wrote the home's full path, such as
+// "/home/ann", instead of "%h". Such a line also counts as ours when our home is "/home/bob",
+// because that may be a copy of "/home/ann".
 bool is_root_setting(std::string line) {
     const std::string own = root_setting(), home = home_folder();
     const size_t place = own.find(kHome);

@@ -67,7 +67,8 @@ void handle_sent_messages();
 // to take. Such a loop uses take_message and wait_for_message.
 bool get_message(MSG& message);
 
-// Waits until something was sent or is there to take (kWordChanged), or for any of the objects.
+// Waits until a message was sent or can be taken, or for any of the objects. For a message, the
+// outcome is kWordChanged.
 WaitResult wait_for_message(std::span<const ObjectHandle> objects = {});
 
 // Hands a message that was taken to its window's procedure.

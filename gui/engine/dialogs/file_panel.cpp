@@ -195,9 +195,9 @@ void FilePanel::make_icons() {
     }
 }
 
-// Lists `first_folder_`, or the program's folder when `first_folder_` is empty. When the user is to
-// choose a folder and no name is given, lists the parent of that folder and selects the folder
-// there.
+// Lists `first_folder_`, or the program's folder when `first_folder_` is empty. A panel that asks
+// for a folder, and was given no name, lists the folder above instead: for "D:\a\b" it lists
+// "D:\a", with "b" selected.
 void FilePanel::open_first_folder() {
     ZnStringW own;
     GetModuleDir(own);

@@ -22,13 +22,14 @@ class PlaneScaler {
 
     void scale(const uint8_t* from, int from_stride, uint8_t* to, int to_stride);
 
-    // The old samples that make eight new ones of a row: two or four neighbours for each new one.
-    // The first two neighbours of all eight are among the sixteen old samples from `first` on,
-    // which vector instructions load at once.
+    // How to make eight new samples of a row. Each is the weighted sum of two or four old samples
+    // that lie side by side.
     struct alignas(16) Gather {
-        uint8_t places[16];     // of each new sample's first two neighbours, counted from `first`
-        int8_t weights[2][16];  // of these two neighbours, and of the two after them
-        int first;              // where the sixteen old samples begin
+        // Where the first two old samples of each new one lie, counted from `first`. These numbers
+        // are below 16, because vector instructions load sixteen old samples at once.
+        uint8_t places[16];
+        int8_t weights[2][16];  // of these two old samples, and of the two after them
+        int first;              // the place in the old row from which `places` counts
     };
 
  private:
@@ -46,11 +47,12 @@ class PlaneScaler {
     SIZE from_, to_;
     bool vectors_;
     Taps down_;
-    // How often a mixed row is halved in width, so that it is at most twice as wide as the new one.
+    // `scale` mixes old rows into a row that still has the old width. Then it halves the width this
+    // often, until it is at most twice the new width. From 1920 samples to 300, that is twice.
     int halvings_ = 0;
     bool four_across_;
     std::vector<Gather> across_;
-    std::vector<const uint8_t*> rows_;  // the old rows of which the next one is mixed
+    std::vector<const uint8_t*> rows_;  // the old rows that are mixed
     std::vector<uint8_t> row_;          // the mixed row, with a margin on both sides
 };
 

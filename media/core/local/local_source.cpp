@@ -183,10 +183,10 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // After another stop of all cameras, GetStream refuses these frames. It knows that stop by a
-    // changed stops_made_. The count is read only here, after EvtLock: read before, it could miss a
-    // stop that was made before the frames came. GetStream would then refuse new frames, which the
-    // recorder may never announce again.
+    // When stops_made_ differs from this copy, all cameras were stopped after these frames came,
+    // and GetStream refuses them. The copy is made after EvtLock. Made before it, the copy could
+    // miss a stop that came before the frames. GetStream would then refuse new frames, and the
+    // recorder may never announce them again.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();

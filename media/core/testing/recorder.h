@@ -30,8 +30,8 @@ class Recorder : public ShsServer {
 
     // One frame of each camera and one record of each microphone.
     void publish(int64_t number, int frame_length);
-    // Writes the next recorded frame of each camera whose last one was taken, for all consoles that
-    // play, back up or search. The recordings never end.
+    // Gives the consoles that play, back up or search one more recorded frame of each camera. Skips
+    // a camera whose last frame no console has taken yet. The recordings never end.
     void play(int frame_length);
     uint16_t port() const { return port_; }
 

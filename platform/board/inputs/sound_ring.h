@@ -16,8 +16,9 @@ class SoundRing {
     struct Cursor {
         uint64_t position = 0;
         bool flowing = false;
-        // While the listener took the last `heard` samples, at least `spare` more were always left
-        // in the ring. If that is too many, its sound is late, and `read` skips some.
+        // Every 3 seconds, `read` checks whether the listener is late. Since the last check, the
+        // listener has taken `heard` samples, and each time at least `spare` more were left in the
+        // ring. If `spare` is more than 0.2 seconds of sound, `read` skips some.
         uint64_t heard = 0, spare = UINT64_MAX;
     };
 

@@ -60,8 +60,9 @@ constexpr uint32_t SWP_FRAMECHANGED = 0x20;
 constexpr uint32_t SWP_SHOWWINDOW = 0x40;
 constexpr uint32_t SWP_HIDEWINDOW = 0x80;
 
-// For `after` in set_window_pos, in place of the sibling that the window is to lie below. A
-// top-level window can only be raised: any sibling means HWND_TOP, and HWND_BOTTOM changes nothing.
+// set_window_pos puts a window right below the sibling `after`. These values can stand in place of
+// a sibling. A top-level window can only be raised: any sibling means HWND_TOP, and HWND_BOTTOM
+// changes nothing.
 inline const HWND HWND_TOP = nullptr;
 inline const HWND HWND_BOTTOM = window_of(1);
 inline const HWND HWND_TOPMOST = window_of(-1);

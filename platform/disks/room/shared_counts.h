@@ -15,8 +15,9 @@ struct SharedCounts {
     struct Length {
         std::atomic<uint64_t> disk;  // which disk that was; 0 for none
         std::atomic<int64_t> bytes;
-        // The time at which the program that records there told `bytes`. 0 when `bytes` is another
-        // program's count.
+        // When the program that records to the drive last called tell_length(). For ten minutes
+        // from then on, other programs use `bytes` and don't count the files themselves. 0 when
+        // `bytes` comes from a program that doesn't record there.
         std::atomic<int64_t> told;
     } lengths[26];
     // How much must stay free for recordings on each drive's disk (see keep_free()).

@@ -78,12 +78,14 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
     fill_shape(dc, rect, colour, [&](double x, double y) {
         const double round = rim_coverage(depth_in_ellipse(x, y, a, b), ring);
         if (sweep >= kFullTurn) return round;
+        // `after` covers the half plane clockwise of the slice's first edge, and `before` the one
+        // counterclockwise of its last edge. A slice of up to 180 degrees is where both overlap. A
+        // larger one is all that either of them covers.
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
-        // `after` and `before` each cover a half plane. A slice of up to half a turn is where both
-        // overlap, and a larger one is all that either of them covers. The slice's side is the half
-        // of the ellipse around the slice's middle: for a slice from 0 to 90 degrees, the half from
-        // 315 to 135. A slice of up to half a turn lies wholly on its side, and a larger one fills
-        // its side.
+        // Whether the pixel is in the half of the ellipse around the slice's bisector: from 315 to
+        // 135 degrees for a slice from 0 to 90. A slice of up to 180 degrees has nothing outside
+        // that half, and a larger one fills it. Without this, the slice's edges would show faintly
+        // beyond the middle of a flat ellipse.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

@@ -28,15 +28,16 @@ std::string real_place(const std::string& native) {
     return error ? native + '/' : real.ends_with('/') ? real : real + '/';
 }
 
-// The letter of the drive in whose folder `place` lies. It may differ from a path's own letter,
-// because a drive's folder can also be reached through another drive or a link. Z: is never the
-// answer, because it stands for the whole PC: a place in no other drive gives 0.
+// The letter of the drive in whose folder `place` lies; 0 when it lies on no drive but Z:. It may
+// differ from a path's own letter, because a drive's folder can also be reached through another
+// drive or a link.
 char16_t drive_at(const std::string& place) {
     size_t longest = 0;
     char16_t letter = 0;
     const std::shared_ptr<const DriveTable> table = drives();
     for (const Drive& drive : *table) {
         const std::string root = real_place(drive.folder);
+        // Skips Z:, which holds all files of the PC and therefore has an empty folder.
         if (drive.folder.empty() || !place.starts_with(root) || root.size() <= longest) continue;
         longest = root.size();
         letter = drive.letter;
