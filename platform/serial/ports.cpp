@@ -22,7 +22,7 @@ constexpr char kFirstText[] =
 # device  the user who runs the suite must be allowed to use it (the group "dialout"). A USB adapter
 #         keeps its name below /dev/serial/by-id wherever and whenever it is plugged in
 # usb     it counts as a USB port although the system does not say so. The suite takes the second USB
-#         port for a controller that sets the ports with the next three numbers to RS-422 or RS-485
+#         port for a controller that switches the next three ports between sending and receiving
 #
 # For example:
 #
