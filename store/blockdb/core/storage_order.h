@@ -37,8 +37,8 @@ class BDBStorageOrder {
     Storage FindById(uint32_t id) const;
     int PositionOf(uint32_t id) const;  // -1 for none
     std::vector<Storage> All() const;
-    // The storage that was recorded to before the current one. Of all others, it has the newest
-    // recording.
+    // The storage with the newest recording, apart from the current one. Usually, recording was
+    // there before it moved on.
     Storage Previous() const;
 
  private:

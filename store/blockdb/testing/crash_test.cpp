@@ -141,7 +141,7 @@ TEST(Crash, LosesNothingThatWasCommitted) {
 
     // The drives are so small that the oldest files are overwritten all the time, by turns on one
     // drive and on the other. First, each drive gets one frame, so that both begin with a
-    // recording. It is large while it gets that frame. The other drive counts as full then, so the
+    // recording. For that frame, the drive is made large. The other drive counts as full, so the
     // frame doesn't go there.
     constexpr uint64_t kSmall = (1130 + 64 + 30) * kMiB, kLarge = 4000 * kMiB;
     TestDrives drives({kSmall, kSmall});
