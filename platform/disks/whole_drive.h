@@ -13,11 +13,12 @@ namespace platform {
 bool format_drive(char16_t letter, const std::u16string& label,
                   const std::function<void(int percent)>& progress);
 
-// Takes a USB drive off once all that was written has reached it. Unmounts it or, if this user may
-// not do that, marks it as "off" in the drive table. The letter that all sticks share is never
-// marked, because the other sticks need it. With that letter, this unmounts the stick that came
-// last, and returns false if the user may not. Also false for a drive that is not on USB, and while
-// a program of the suite has a file open there.
+// Takes a USB drive off once all that was written has reached it. Unmounts it, or marks it as "off"
+// in the drive table when it can't be unmounted: this user may lack the right, or the drive is only
+// a folder on its disk. The letter that all sticks share is never marked, because the other sticks
+// need it. With that letter, this unmounts the stick that came last, and returns false if that
+// fails. Also false for a drive that is not on USB, and while a program of the suite has a file
+// open there.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform

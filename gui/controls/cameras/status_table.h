@@ -24,7 +24,7 @@ struct tagCSItem {
 // exist, or -1 when there are no columns.
 class StatusTable : public Model {
  public:
-    // Notifications. When all items are deleted, kItemDeleted comes once, with the index -1.
+    // Notifications. DeleteAllItems sends a single kItemDeleted, with the index -1.
     static constexpr int32_t kItemChanged = -97;
     static constexpr int32_t kItemDeleted = -96;
 

@@ -6,8 +6,8 @@
 namespace zn {
 namespace {
 
-// A little more than a thousandth, because it has single precision. With 0.001, the edges of a few
-// windows in a row would move by a pixel.
+// A little more than a thousandth, because it has single precision. With 0.001, some edges in a row
+// of windows (RszGroup) would move by a pixel.
 constexpr double kThousandth = 0.001f;
 
 int round_off(double value) { return static_cast<int>(value + 0.5); }

@@ -20,8 +20,8 @@ using Order = BakOrders::Order;
 
 constexpr int kMostRefusals = 3;
 
-// Whether the recorder refuses the user or his password. Other refusals end by themselves, such as
-// kResultOutsideHours (he may not log in at this hour) and kResultTooManyConnections.
+// Whether the recorder refuses the user or his password. Other refusals may end by themselves, such
+// as kResultOutsideHours (he may not log in at this hour) and kResultTooManyConnections.
 bool is_about_login(uint32_t result) {
     return result == kResultUnknownUser || result == kResultWrongPassword ||
            result == kResultUserDisabled || result == kResultOutsideTerm ||
