@@ -69,8 +69,8 @@ void VolCtrl::SetCurVol(uint32_t volume) {
     if (line_) line_->set_volume(std::min(volume, GetMaxVol()));
 }
 
-// Makes the window that hears of changes here, and not already in SetVolType: the recorder selects
-// lines on threads that never take a message.
+// Makes a window that hears of changes. SetVolType makes none, because the recorder calls it on a
+// thread that takes no messages.
 void VolCtrl::SetCbFunc(Callback callback, Param user) {
     if (!line_) return;
     callback_ = callback;

@@ -19,7 +19,7 @@ struct ListedBackup : PKB_REMOTE_BACKUP_REQ {
     std::u16string failure = {};  // what BackupOutcome::failure will say
     std::u16string remark = {};
     std::u16string entry = {};  // the entry of the schedule that has ordered it; "" for an export
-    utime due = 0;              // when that run was to start
+    utime due = 0;              // the start time that the schedule gave it
 
     bool operator==(const ListedBackup&) const = default;
 };

@@ -17,7 +17,7 @@ constexpr char16_t kNoEntry[] = u"-";
 struct BackupOutcome {
     std::u16string entry = {};    // of the schedule, as in ListedBackup; "" for an export
     std::u16string orderer = {};  // the user on another PC who has ordered it
-    utime due = 0;                // when that run was to start
+    utime due = 0;                // the start time that the schedule gave the run
     // When the run ended. 0 when there was none: then this outcome only says that no run up to
     // `due` is to be made any more.
     utime time = 0;
@@ -36,10 +36,11 @@ struct BackupOutcome {
     // A failed backup may have a copy that lacks something.
     bool has_copy() const { return size != 0; }
     utime known_at() const { return is_run() ? time : noted; }
-    // Whether this outcome counts at `now`. An outcome from a time when the clock was ahead
-    // doesn't: its times lie in the future, or in the wrong order. When a user has left out a run,
-    // `due` is the only time. It may be up to a day after `now`, because a user may leave out
-    // tonight's run in the morning.
+    // Whether this outcome counts at `now`. It doesn't if known_at() is after `now`, or before the
+    // run was due: then the clock was ahead.
+    //
+    // A run that a user has left out has no known_at(), only `due`. That may be up to a day after
+    // `now`, because a user may leave out tonight's run in the morning.
     bool counts(utime now) const {
         return known_at() ? due <= known_at() && known_at() <= now : due < now + kDay;
     }

@@ -62,9 +62,9 @@ class TrustedClock {
     std::mutex lock_;        // guards the rest; no other lock is taken under it
     bool was_synchronised_;  // since the PC started
     utime start_;            // the time at which the steady clock stood at 0
-    // `start_` as it was when the program started. The machine's clock may have been ahead then, so
-    // NotePast lowers this value to what it would be if the last recording had been made just now.
-    // IsCredible judges the answers of time servers by it.
+    // `start_` as it was when the program started. IsCredible judges the answers of time servers by
+    // it. The machine's clock may have been ahead then, so NotePast sets this value back, as if the
+    // clock had shown the time of the last recording.
     utime earliest_start_;
     utime sure_start_;  // SureTime counts from this one while the clock is in doubt
     int64_t doubted_jump_ = 0, doubted_since_ = 0;

@@ -174,9 +174,8 @@ class BDBEngine {
     int GetRetentionEnabled() const;
     uint32_t ApplyRetention(const utime* now);  // 1 when retention is not enabled
     // Keeps a clock that has just jumped ahead from deleting recordings. `sure_time` returns the
-    // latest time that is certain. When the `now` of ApplyRetention is later, the keep period is
-    // counted back from the certain time. `sure_time` is called only after that `now` was read, so
-    // it already knows of a jump that made `now` wrong.
+    // latest time that is certain. The keep period is counted back from that time, or from the
+    // `now` of ApplyRetention if that is earlier.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();

@@ -288,8 +288,8 @@ TEST_F(Engine, AddsADriveAgainThatWasGivenUpWhileItWasAway) {
     EXPECT_EQ(engine()->GetStorageState(store_->Path(0)), StorageState::kWorks);
 }
 
-// A recorder that starts continues the newest file of a camera. But full drives take turns,
-// sometimes within a second, so another drive may have newer pictures.
+// A recorder that starts adds a camera's pictures to its newest file, but not if another drive has
+// newer ones. Full drives take turns, sometimes within a second.
 TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {
     constexpr uint64_t kRoom = 4000 * kMiB;
     Create({kRoom, kRoom});

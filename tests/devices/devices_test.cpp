@@ -362,8 +362,8 @@ TEST_F(Devices, ReceiptsAreKeptNoLongerThanRecordings) {
     EXPECT_TRUE(is_kept(young)) << "they follow to another drive";
 }
 
-// After a start, the recorder can't know whether days have passed or its clock is ahead. So it
-// deletes only what is surely too old.
+// If nothing was recorded for days, perhaps the recorder's clock is just ahead. So after its start,
+// it first deletes only what was already too old when the last picture was recorded.
 TEST_F(Devices, APauseMakesNothingTooOld) {
     recorder.RecordEarlierDays();
     for (const utime time : {earlier(), noon()}) recorder.KeepReceipt(time);

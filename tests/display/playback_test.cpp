@@ -256,8 +256,8 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     const std::vector<int64_t> tones = onsets(heard, 500);
     const int count = (seconds - 1) / 3;
     ASSERT_GE(std::ssize(tones), count);
-    // For each tone, the last one first: how much later than the tone its picture came. Of the two
-    // cameras, the one counts whose picture was further off.
+    // How much later than each tone its picture came, the last tone first. Takes the worse of the
+    // two cameras.
     std::vector<int64_t> late_ms;
     for (int i = 0; i < count; ++i) {
         const utime time = (count - i) * 3 * kSecond;

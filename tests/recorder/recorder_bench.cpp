@@ -21,7 +21,7 @@ namespace {
 using namespace zn;
 
 constexpr int kCameras = 16, kSeconds = 20;
-constexpr int kClipSeconds = 10;        // kSeconds is a multiple, so each part counts the same
+constexpr int kClipSeconds = 10;        // divides kSeconds, so all parts of the clip count alike
 constexpr int kSecondsBetweenKeys = 2;  // as the recorder has them
 
 double cpu_seconds(pid_t process) {

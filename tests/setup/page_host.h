@@ -38,8 +38,8 @@ class PageHost : private SetupLine {
     zntest::Driver user;
     SetupPanel& page() const;
 
-    // ---- What comes from the recorder. A test gives a record once, again when others change it,
-    // or never
+    // ---- What the recorder sends. give() sends a record that the page has asked for, or that
+    // another console has changed
     template <class Record>
     void give(const Record& record) {
         give(kSetupTypeOf<Record>, &record);

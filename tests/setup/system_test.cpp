@@ -70,7 +70,7 @@ TEST(GeneralPage, KeepsRecordingsWithinLimits) {
     host.user.key("Ctrl+A");
     host.user.type("90");
     host.user.key("Tab");
-    // The unit is chosen after the number.
+    // The unit is chosen after 90 was typed: that gives 25 hours, 90 days or 6 months.
     for (const auto& [key, kept] : {std::pair("Home", "25"), {"Down", "90"}, {"End", "6"}}) {
         choose_item(host, "IDC_RETENION_TYPE_COMBO", key);
         EXPECT_EQ(host.user.text("IDC_RETENION_TIME_EDIT"), kept) << key;

@@ -138,7 +138,7 @@ TEST_F(Agent, TellsItsVersionTakesAPackageAndTellsTheResult) {
     std::ifstream file(platform::native_path(server_.GetPkgPath()));
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "\1\2\3");
 
-    // Until this package is installed, no other takes its place, and none is kept.
+    // Until this package is installed, the server refuses others, and writes none to the disk.
     client.say(package(u"a.zip", Bytes(100000, 7)));
     EXPECT_EQ(client.hear(20), kFailed);
     EXPECT_EQ(files(), std::set<std::string>{"a.zip"});

@@ -84,10 +84,9 @@ void add(BDBTimelineSlot& timeline, tagEXTTLItem span, bool follows) {
     timeline.Add(span);
 }
 
-// Makes the span for a recording that the timeline lacks. If the last span there is of the same
-// table, the recording gets that span's kind: a new event would have a span of its own there,
-// saved with its first picture. Otherwise an event is shown as motion, because nobody knows what it
-// was.
+// Makes the span for a recording that the timeline lacks. An event's span is saved with its first
+// picture. So if the timeline's last span is of the same table, the recording is no new event, and
+// gets that span's kind. Otherwise an event is shown as motion, because nobody knows what it was.
 tagEXTTLItem span_for(const Recorded& recorded, const std::optional<tagEXTTLItem>& last,
                       uint32_t channel) {
     tagEXTTLItem span{.channel = channel, .in_use = 1, .kind = kRecContinuous};

@@ -23,8 +23,8 @@ std::tuple<Place, utime, uint32_t> place_of(BDBStorage& storage) {
         return {storage.has_failed() ? kFailing : kSilent, !storage.is_current, storage.id()};
     }
     if (!room && storage.IsTooSmall()) return {kTooSmall, 0, storage.id()};
-    // Discarded files count as free space at once, but a drive that hangs never deletes them. So a
-    // full storage that is not the current one still counts as full until they are deleted.
+    // A storage that is not the current one has room in hand only once its discarded files are
+    // deleted. They count as free space before that, but a drive that hangs never deletes them.
     const bool is_ready = storage.is_current || storage.discarded_size() == 0;
     if (!room && is_ready && storage.HasRoomInHand()) {
         // The one with the least room comes first, and so stays the first while it is filled.

@@ -132,8 +132,8 @@ void find_a_second_among_two_million_frames(benchmark::State& state) {
 }
 BENCHMARK(find_a_second_among_two_million_frames)->Iterations(2000)->Unit(benchmark::kMicrosecond);
 
-// The pre-alarm buffer does this every few seconds. The argument is the number of other files in
-// the folder.
+// Every few seconds, the pre-alarm buffer begins a file, and deletes an old one with SelectFile.
+// The argument is the number of other files in the folder.
 void begin_a_file_and_delete_the_one_before(benchmark::State& state) {
     TestDrives drives({8000 * kMiB});
     TestStore store(drives.count());

@@ -261,9 +261,9 @@ uint32_t BDBTimelineWriter::Write(const std::u16string& storage, uint32_t channe
 
     // Readers must find a true list at every moment, even after a crash. So this removes the digest
     // first, then writes the spans while the head still has the old count, and sets the new count
-    // and length last. Until then, if the old list was longer, its last spans still follow the new
-    // ones. They do no harm: they are repeats, which readers drop, or spans that are just being
-    // removed.
+    // and length last. Until then, a list that gets shorter keeps its old end, which does no harm.
+    // When A B C D becomes C D, readers find C D C D, and drop the repeats. When it becomes A B,
+    // they still find A B C D.
     if (!file.SetFileSize64(end_of_items(room)) ||
         (size != 0 && file.WriteAt(end - size, items.data(), size) != size) ||
         file.WriteAt(0, &head, sizeof(head)) != sizeof(head) || !file.SetFileSize64(end)) {

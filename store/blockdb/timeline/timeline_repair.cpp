@@ -40,8 +40,8 @@ void append_later(Spans& spans, const Spans& doubted, utime covered) {
                               span.start <= last->end;
             if (same) last->end = std::max(last->end, span.end);
         } else if (!last || span.start > last->start) {
-            // If `last` reaches into this span, the end of `last` may be damaged, so it is cut
-            // here. Otherwise an end that is a day too late would cost all spans of that day.
+            // Cuts `last` where this span begins, because `last` may have a damaged end. An end
+            // that is a day too late must not cost the spans of that day.
             if (last) last->end = std::min(last->end, span.start - 1);
             spans.push_back(span);
         }

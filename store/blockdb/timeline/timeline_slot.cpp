@@ -122,8 +122,8 @@ int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
     constexpr utime kForEach = 100;
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
-    // A cut that leaves no accepted span is not put off. Cuts are made when recordings are deleted,
-    // and of these kinds none are left, so there may never be another cut.
+    // A cut that leaves no accepted span is made at once. The next cut comes only when recordings
+    // of these kinds are deleted again, and there may never be new ones.
     for (const tagEXTTLItem& item : list.items()) {
         if (!accepts(item.kind)) continue;
         if (first == 0) first = item.start;

@@ -14,11 +14,10 @@ namespace {
 // was set back, or after a crash. Then it may reach this far beyond its pictures.
 constexpr utime kLongestMargin = 3 * kSecond;
 
-// On the timeline, a recording's sound ends with its last picture, but one more piece of sound may
-// begin after that. The piece still belongs to this recording if the next recording's sound begins
-// at most this long after the last picture. For example, a copy has one picture a second: the last
-// picture is from 10:00:01, the piece from 10:00:02, and the next recording's sound begins at
-// 10:00:03.
+// When the sound of two recordings is at most this far apart on the timeline, the sound between
+// them belongs to the first one. There is some, because the timeline lets sound end with the last
+// picture. For example, a copy has one picture a second: the last picture is from 10:00:01, a piece
+// of sound from 10:00:02, and the next recording's sound begins at 10:00:03.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {

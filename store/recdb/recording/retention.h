@@ -6,9 +6,9 @@
 namespace zn {
 
 // How long `months` months are, in milliseconds: the time since the same day that many months ago.
-// On 15 March 2026, one month is 28 days, because it began on 15 February. But there is no
-// 30 February. So on 30 March, one month is 31 days: from the last day of February to the last day
-// of March.
+// On 15 March 2026, one month is 28 days, because it began on 15 February. When the earlier month
+// has no such day, the time between the last days of both months counts: on 30 March, one month is
+// the 31 days from 28 February to 31 March.
 int64_t retention_of_months(utime now, int months);
 
 }  // namespace zn

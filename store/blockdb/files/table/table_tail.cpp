@@ -24,9 +24,10 @@ TableFileDesc describe(const TableFileHeader& header) {
             .file_size = kRecordsStart + header.used};
 }
 
-// Whether the header can be right for a file whose first record is `first`. The header may name a
-// later beginning than that record, and an earlier end than the last one: when the beginning or end
-// of a recording is deleted, only the header changes, and the records stay in the file.
+// Whether the header can be right for a file whose first record is `first`. When the beginning or
+// end of a recording is deleted, only the header changes, and the records stay in the file. So the
+// header's first time may be later than that of `first`, and its last time earlier than that of the
+// last record.
 static bool can_be_true(const TableFileHeader& header, const RecordHead& first, int64_t end) {
     return header.record_count > 0 && header.used <= end && header.first_number == first.number &&
            header.last_number >= first.number && header.first_time >= first.time &&
