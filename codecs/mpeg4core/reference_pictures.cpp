@@ -72,7 +72,8 @@ void ReferencePictureDecoder::decode_inter(Macroblock& here, int pattern, bool f
 }
 
 // Also stores a vector for the whole block, from which the vectors of neighbours are predicted. Its
-// y is the sum of the fields' two, because a field has only every second row.
+// y is twice the mean of the field vectors' y, because one row of a field is two rows of the
+// picture.
 void ReferencePictureDecoder::read_field_vectors(Macroblock& here) {
     for (uint8_t& field : here.from_field) field = bits_.flag();
     const Vector predicted = median_vector(0);

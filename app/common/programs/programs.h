@@ -31,7 +31,8 @@ int ShowZnApp(uint32_t id, platform::HWND frame, int tell_shown, int = 0);
 // Calls ShowZnApp, and starts the program if that returns 0.
 int show_or_start(uint32_t id);
 
-// Which of the watch and playback consoles has last raised or started this program.
+// Gives the console, watch or playback, that last started the calling program or brought it to the
+// front. Returns 0 when neither has.
 int GetLastActivateZnApp(ZnApp& application);
 
 // Asks the program to end, and waits up to `wait_ms`. 1 when it has ended.

@@ -164,8 +164,8 @@ void CtxMgr::admit(std::unique_ptr<AppCtx> context) {
     const ipkey key = context->GetKey();
     if (GetCtx(key)) return;  // the same recorder was asked for in two ways
     if (context->of_this_pc_ || key == local_recorder_key()) local_key_ = key;
-    // Publishes the login again, because a recorder that has restarted has forgotten who is logged
-    // in on this PC.
+    // When the recorder ended, the published login may have been lost: then it is the guest's now.
+    // This console still knows its user, and publishes his login again.
     if (context->of_this_pc_ && is_guest(published_login().id.c_str())) {
         SetLoginUser(context->GetId(), context->GetPwd());
     }

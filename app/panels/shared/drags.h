@@ -13,7 +13,7 @@ struct SvrItem {
 };
 static_assert(sizeof(SvrItem) == 12);
 
-// A view of the same display.
+// A view, dragged to another position of its display.
 constexpr char16_t kDispDragFormat[] = u"DispDrag";
 struct DispDrag {
     int32_t position, process, camera;

@@ -33,7 +33,7 @@ bool is_of_another_day(const PKB_TIMELINE_RSP& timeline, utime first, utime last
     return any;
 }
 
-// In watch consoles a timeline has only one row, that of the current camera.
+// A watch console would show only the current camera's row. At present none has this panel.
 bool has_one_row() { return IsZnApp(kAppWatch) || IsZnApp(kAppWebWatch); }
 
 // An opened backup reports as many cameras as a recorder could have. Those after its last one have

@@ -1,7 +1,6 @@
 // One day of recordings, one row for each camera, with the cursor from which playback goes on. The
 // cursor keeps the exact time that it was given, not that of its pixel. When the skin lacks the
-// timeline control, nothing is done, and times are 0. A watch console would have one row, that of
-// the current camera, but none has this panel now.
+// timeline control, nothing is done, and times are 0. Only the playback console has this panel.
 #pragma once
 
 #include <atomic>

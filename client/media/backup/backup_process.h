@@ -37,15 +37,17 @@ enum BakResult : uint32_t {
     kBakUnfinished = 4,
 };
 
-// How a job has ended. It is complete at kMdEnded, except for the result of a disc.
+// How a job has ended. This is known when kMdEnded comes.
 struct BakEnd {
-    std::atomic<BakResult> result = kBakUnfinished;  // for a disc, known at kBurnFinished
+    // While a disc is being burnt, the result is still kBakUnfinished. It is known at
+    // kBurnFinished.
+    std::atomic<BakResult> result = kBakUnfinished;
     // Even when the result is kBakDone, the copy may lack recordings from before this time, because
     // the recorder has overwritten or deleted them, or has them on a drive that is away. 0 when it
     // lacks none.
     utime whole_from = 0;
-    // The recorder could not read all recordings, but the copy has all that it could read, and
-    // opens. Always false for a disc.
+    // The recorder could not read some recordings. The copy has all that it could read, and can be
+    // opened. Always false for a disc.
     bool has_all_but_unread = false;
     bool has_found_nothing = false;  // the recorder has no pictures of the range
     uint64_t cameras = 0;  // of which the copy has pictures; 0 for a format with one camera

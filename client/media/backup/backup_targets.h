@@ -42,8 +42,8 @@ struct MdStgTape final : backup::MdStg {
     MdStgTape() : MdStg(kTapeTarget) {}
 };
 
-// Only their owner can read the suite's files, and on another PC he may have another user id. So a
-// backup on a drive that can be carried away is made readable for everybody.
+// Makes a backup on a drive that can be carried away readable for everybody. Otherwise only its
+// owner could read it, and on another PC he may have another user id.
 class MdStgUsb final : public backup::MdStg {
  public:
     MdStgUsb() : MdStg(kUsbTarget) {}

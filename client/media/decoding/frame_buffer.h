@@ -74,7 +74,7 @@ class FrameBuf {
     const QueueEntry* Entry(int index) const;
     const QueueEntry* Front() const { return Entry(0); }
     int EntryCount() const { return static_cast<int>(queue_.size()); }
-    void Release(int index);  // -1 for the first
+    void Release(int index);  // -1 does the same as 0
 
     void StartCams(uint64_t cameras);
     void StopCams(uint64_t cameras);  // drops their frames and places

@@ -76,8 +76,8 @@ class MdDisp {
         kDeintNone = 0,
         kDeintOddLines = 1,   // doubles the odd lines
         kDeintEvenLines = 2,  // doubles the even ones
-        // Each even line becomes the mean of its two neighbours. Line 0 has only one: it stays, and
-        // is copied to line 1.
+        // Each even line from 2 on becomes the mean of its two neighbours. Line 1 becomes a copy of
+        // line 0.
         kDeintBlendOdd = 3,
         // Each odd line becomes the mean of its two neighbours. The last line has only one, and
         // becomes a copy of it.

@@ -75,8 +75,10 @@ class MdProcQry : public MdProc {
     std::atomic<utime> last_time_ = 0;
     BlockRate rate_;
 
-    std::mutex request_mutex_;  // keeps the end of a request from stopping the next; taken first
-    std::mutex mutex_;          // guards the rest
+    // Held while a request begins or ends, so that the end of one can't stop the next. Taken before
+    // mutex_.
+    std::mutex request_mutex_;
+    std::mutex mutex_;  // guards the rest
     FrameBuf frames_;
     bool requested_ = false;  // from a request to its stop
     int handled_ = 0;         // pictures of this request

@@ -2,8 +2,8 @@
 // that camera's media process starts and stops the output, which asks it for one second of sound at
 // a time.
 //
-// Any thread may use it, except the thread that runs the fill function. It outlives the processes
-// that were given it.
+// Any thread may use it, except the thread that runs the fill function. It must live longer than
+// the media processes that use it.
 #pragma once
 
 #include <atomic>

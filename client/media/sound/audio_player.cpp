@@ -197,8 +197,8 @@ void ProcAudPlayer::take_units() {
     }
 }
 
-// Lays a unit on the play clock. One with sound takes a second, whatever the recorder's clock said
-// meanwhile.
+// Lays a unit on the play clock. A unit with sound always takes a second there, because its sound
+// plays that long. By the recorder's clock it may have taken 0.9 s or 1.1 s.
 void ProcAudPlayer::lay_out(SyncUnit unit) {
     const Clock::time_point now = Clock::now();
     utime at = laid_until_;

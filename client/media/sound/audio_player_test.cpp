@@ -20,9 +20,9 @@ struct Owner : MdProc {
 };
 
 // The pacer, the thread that shows the pictures, sleeps while it has none. New pictures wake it,
-// but new sound does not. Here the third second of sound completes the first second of pictures,
-// and no more pictures come. So the output's thread, which finds that second first, must wake the
-// pacer.
+// but new sound does not. Here the first second of pictures is ready only when the third second of
+// sound comes, because the grouper holds the newest two seconds back. No picture comes after that.
+// So the output's thread, which finds the ready pictures first, must wake the pacer.
 TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
     Owner owner;
     MdAud output;

@@ -23,8 +23,8 @@ class QueuedSource : public EndlessSource {
     void EmptyStream() override;
 
  protected:
-    // The queue is full above `bytes`, or with `blocks`. WaitStream waits for a block, at most for
-    // `patience`.
+    // The queue is full when it holds more than `bytes` bytes, or `blocks` blocks. WaitStream waits
+    // for a block, at most for `patience`.
     struct Room {
         size_t bytes = 3'000'000;
         size_t blocks = SIZE_MAX;

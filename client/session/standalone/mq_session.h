@@ -1,5 +1,5 @@
-// The transport to a stand-alone recorder. It supports the login and four requests, but not Call:
-// the caller can't wait for an answer.
+// The transport to a stand-alone recorder. It can send the login and four requests. Call, which
+// waits for the answer to a request, always fails.
 #pragma once
 
 #include "client/session/transport.h"

@@ -147,9 +147,10 @@ void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
     // encoding. This limit allows for that loss. It has two parts, which forward_dct.h explains.
     // With a quantiser of 1 they are:
     //
-    //     81   for the 16 sums of 2 x 2 differences, each off by up to 9/4: 16 * 9/4 * 9/4
-    //     20   for the single differences: their squares add up to about 81, too, but only a
-    //          quarter of that counts
+    //     81   the squares of the 16 sums of 2 x 2 differences, each off by up to 9/4:
+    //          16 * 9/4 * 9/4
+    //     20   a quarter of the squares of the 64 single differences, which in noise add up to
+    //          about 81, too
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

@@ -26,7 +26,7 @@ constexpr double kRowFactor[8] = {1.0, 1.3870399, 1.3065630, 1.1758756,
 // of the columns; the others are chosen so that the errors of the rows cancel out there.
 constexpr int32_t kRowRounding[8] = {65536, 3597, 2260, 1203, 0, 120, 512, 512};
 
-// sqrt(2) cos(n pi / 16), times 2^14.
+// sqrt(2) cos(n pi / 16), times 2^14, for n from 1 to 7. Entry 0 is not used.
 constexpr double kCosine[8] = {0,       22725.26, 21406.73, 19265.55,
                                16384.0, 12872.83, 8866.96,  4520.34};
 

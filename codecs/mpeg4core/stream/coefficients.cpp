@@ -17,9 +17,9 @@ Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes) {
                 static_cast<uint8_t>(window >> 55 & 63), static_cast<uint8_t>(mark.length + 23),
                 last ? Coefficient::kLast : Coefficient::kMore};
     }
-    // After the bit 0 follows the code of a lower level, to which the highest level that has a code
-    // is added. After the bits 10 follows the code of a shorter run, to which the longest run that
-    // has a code, plus 1, is added.
+    // After the bit 0 comes an ordinary code with a lower level. If the codes for its run go up to
+    // the level 12, a level of 3 means 12 + 3. After the bits 10 comes an ordinary code with a
+    // shorter run. If the codes for its level go up to the run 26, a run of 3 means 26 + 1 + 3.
     const bool longer_run = window >> 63;
     const int prefix = longer_run ? 2 : 1;
     Coefficient found = codes.find(window << prefix);

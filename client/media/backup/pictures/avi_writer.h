@@ -60,8 +60,9 @@ class MdBakAvi final : public MdBak {
     std::u16string path_;
     // The finished files. Another thread adds the watermark to each of them while the copy goes on,
     // because most of the file is still in memory then: reading it back from a slow stick takes
-    // minutes. Forcing the files to the drive takes as long, so that is done at the end: in the
-    // middle of the copy, the program would seem to hang.
+    // minutes. Forcing the files to the drive takes minutes, too, and is done only when everything
+    // is copied. During the copy, the backup console would give up after a minute, because the
+    // drive would seem to hang.
     struct ClosedFile {
         std::u16string path;
         std::future<bool> is_marked;
