@@ -58,8 +58,8 @@ std::string make_setup_image(const SetupForm& form, const void* data);
 void read_setup_image(const SetupForm& form, void* data, std::string_view image);
 // Takes a console's image into the file. With `replace`, the image takes the file's place;
 // otherwise it is merged attribute by attribute, and what it does not name stays. Refuses an image
-// that holds anything but this record or is too large, and one for which `is_fit` rejects the file
-// as it would become.
+// that is too large or holds anything but this record. Before the file is written, `is_fit` gets
+// its new bytes; when it returns false, the file stays as it was.
 SetupResult take_setup_image(const std::u16string& path, const SetupForm& form,
                              std::string_view image, bool replace,
                              const std::function<bool(std::string_view)>& is_fit);

@@ -10,17 +10,17 @@ using platform::HDC;
 
 // Flags of DrawString, in addition to those of DrawText.
 //
-// The text is one block without a background. It keeps its line breaks, and wraps at the
-// rectangle's width unless DT_SINGLELINE is set. When it is drawn, not only measured, it wraps only
-// if there is room for a second line. DT_VCENTER centres all its lines together. With DT_CALCRECT,
-// the rectangle becomes that of the block, one pixel wider and higher.
+// With kStringBlock, the text gets no background, and DT_VCENTER centres all its lines together. It
+// keeps its line breaks, and wraps at the rectangle's width unless DT_SINGLELINE is set. When it is
+// drawn, not only measured, it wraps only if there is room for a second line. With DT_CALCRECT, the
+// rectangle becomes that of the text, one pixel wider and higher.
 constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 
 // Draws the whole `text`, up to its terminating zero, in the context's font and text colour.
-// `length` doesn't shorten what is drawn. But when it is negative, this does nothing, and when
-// DT_CALCRECT measures a block, only the first `length` characters are measured. Without
-// kStringBlock, DT_VCENTER makes the text a single line.
+// `length` doesn't shorten what is drawn. But when it is negative, this does nothing, and with
+// kStringBlock, DT_CALCRECT measures only the first `length` characters. Without kStringBlock,
+// DT_VCENTER makes the text a single line.
 void DrawString(HDC dc, const char16_t* text, int length, RECT* rect, unsigned format,
                 COLORREF shadow = 0);
 

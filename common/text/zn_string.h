@@ -1,9 +1,11 @@
 // The string class that every library passes across its interface: ZnStringW, and its narrow twin.
 //
-// Positions and counts are int. A count of -1 means to the end. A search that finds nothing gives
-// -1, and one whose start is negative starts at the end of the text. Any other position outside the
-// text counts as its nearer end, except for at() and [], which need one inside. Assigning a number
-// writes it in decimal; reading one back is explicit: static_cast<int>(text).
+// Positions and counts are int. A count of -1 means to the end. A position before the text counts
+// as its start, and one behind the text as its end. There are two exceptions: a search with a
+// negative start begins at the end of the text, and at() and [] need a position inside the text. A
+// search that finds nothing returns -1.
+//
+// Assigning a number writes it in decimal; reading one back is explicit: static_cast<int>(text).
 #pragma once
 
 #include <algorithm>

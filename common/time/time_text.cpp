@@ -17,8 +17,9 @@ int write(ZnStringW& text, const SYSTEMTIME& t, const char16_t* form) {
                        t.wMilliseconds);
 }
 
-// Replaces each token once, where it stands first, but "HH" only in a pattern without "hh". "ms"
-// also replaces the character after it, because milliseconds take three digits.
+// Replaces only the first "YYYY", the first "MM" and so on; a second one stays as text. "HH" always
+// stays as text when the pattern also has "hh". "ms" also replaces the character after it, because
+// milliseconds take three digits.
 void write_pattern(ZnStringW& text, const SYSTEMTIME& t, std::u16string_view pattern) {
     const bool dial = pattern.find(u"hh") != pattern.npos;
     struct Token {

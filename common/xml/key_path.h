@@ -49,9 +49,9 @@ int xml_get_child_cnt(XmlHandle document, const char16_t* path);  // of every ki
 // Direct children of exactly this name.
 int xml_get_child_cnt(XmlHandle document, const char16_t* path, const char16_t* name);
 void xml_remove_child(XmlHandle document, const char16_t* path, int index);  // all when below 0
-// With `with_root`, removes the first top-level element, which is the root element. Without it,
-// removes only what is in the last top-level node. That is the root element, unless something like
-// a comment follows it: then the root element stays as it is.
+// With `with_root`, removes the root element. Without it, empties the last top-level node. Usually
+// that is the root element, too. But when a comment stands behind the root element, nothing is
+// removed.
 void xml_empty(XmlHandle document, int with_root);
 void xml_remove_atrb(XmlHandle document, const char16_t* path, const char16_t* name);
 // Valid until the value changes. "" for a missing attribute; null for a missing element, and for an

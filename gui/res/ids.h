@@ -13,8 +13,8 @@ class ResWrap;
 // For the other names, callers get the element from ResMgr.
 uint32_t Id(const char16_t* name);
 uint32_t Id(const char16_t* name, const ResWrap* element);
-// Sets `id`. For a known name, sets `element` to the one that was registered with it; registers a
-// new name with `element`.
+// Sets `id` to the number of the name. A new name is registered with the `element` that the caller
+// gives. For a known name, `element` is set to the one that was registered with it.
 int Id(const char16_t* name, uint32_t& id, const ResWrap*& element);
 
 // A number that no name has or will get.

@@ -88,9 +88,10 @@ bool parse_size(const std::string& text, uint64_t& size) {
     return true;
 }
 
-// The size as a line names it, such as "500G", "1500000" or "1000B". A number of bytes gets a "B"
-// only below kLeastBytes, where parse_size() refuses it without a unit. A larger one gets none: the
-// version before this one takes over again when this one fails, and may not know "B".
+// The size as a line names it, such as "500G", "1500000" or "1000B". Only a number of bytes below
+// kLeastBytes gets a "B", because parse_size() refuses it without a unit. Larger numbers do
+// without: when this version of the suite fails, the previous one takes over again, and may not
+// know "B".
 std::string size_text(uint64_t size) {
     if (size % 1024 && size >= kLeastBytes) return std::to_string(size);
     size_t unit = 0;

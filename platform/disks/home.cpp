@@ -36,9 +36,8 @@ bool is_home(char16_t letter) {
     if (is_mount_point(drive->folder + '/')) return true;
     const SharedCounts::Home& home = shared_counts().homes[drive->letter - 'A'];
     if (home.folder == mark_of(drive->folder)) return home.mount_point == mark_of_disk(mount_point);
-    // If a folder is remembered, the owner has since given the drive another one. While that one
-    // does not exist, the drive does not count as at home, because its disk is perhaps not mounted
-    // yet.
+    // If a folder is remembered, the owner has since given the drive a new one. The new folder has
+    // to exist: while it is missing, its disk is perhaps not mounted yet.
     return home.folder != 0 && entry_info(drive->folder + '/').has_value();
 }
 

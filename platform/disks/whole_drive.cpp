@@ -60,9 +60,11 @@ std::optional<std::string> path_inside(const std::string& inner, const std::stri
 
 // Whether formatting might delete the programs, or the files of another drive. Usually collect()
 // spares another drive, because it leaves out the folder that the drive table names. But if that
-// folder is only a link to a folder on this drive, collect() would delete the files there. It would
-// also delete them if that folder is the one to be formatted: the letter that all sticks share
-// stands for the stick that came last, which may have a letter of its own, too.
+// folder is only a link to a folder on this drive, collect() would delete the files there.
+//
+// It would also delete them if the other drive has the same folder as this one. That happens with
+// USB sticks: all share one letter, which stands for the stick that came last. That stick may have
+// a letter of its own, too.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return path_inside(native_path(kProgramFolder), drive.place) ||

@@ -1,7 +1,9 @@
-// A grid of cameras. The cells show their numbers from 1, but the functions count from 0. The left
-// button selects a run of cells or toggles one, the right button clears a run. The arrows go from
-// cell to cell, with Shift along a run, which the space bar toggles. The user can't change a
-// disabled cell; the functions can.
+// A grid of cameras. The cells show their numbers from 1, but the functions count from 0.
+//
+// Dragging selects a run of cells with the left button, and deselects it with the right one. A left
+// click toggles a single cell. The arrows go from cell to cell, and with Shift they mark a run of
+// cells. The space bar selects the marked cells, or deselects them when all are selected. The user
+// can't change a disabled cell; the functions can.
 #pragma once
 
 #include "gui/controls/chart/chart_ctrl.h"

@@ -73,8 +73,8 @@ void TimePicker::GetTime(utime& time) const {
     const utime typed = second_of_day(local) * kSecond;
     const utime passed_over = (second_of_day(read_back) * kSecond - typed + kDay) % kDay;
     // Backup schedules store a time of day as a `time` in the year 0, and ignore its date. In zones
-    // with daylight time in January, the clock is put forward at the very start of that year, so
-    // its first day has no 0:30. Such a time is stored with the second day.
+    // with daylight time in January, the clock is put forward at the very start of that year. So
+    // its first day has no 0:30, and 0:30 of the second day is stored instead.
     if (local.wYear == 0 && passed_over) {
         localutime_to_utime(kDay + typed, time);
     } else if (passed_over) {

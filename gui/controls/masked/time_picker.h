@@ -23,8 +23,8 @@ class TimePicker : public NumberPicker {
     void SetTime(utime time);  // its local time of day
     // With the style "nosecond" the second is 0.
     void GetTime(int& hour, int& minute, int& second) const;
-    // Replaces the local time of day in `time` and keeps its date. The date may change only in the
-    // year 0: such a `time`, 0 for example, stands for a time of day, and its date means nothing.
+    // Replaces the local time of day in `time` and keeps the date. But a `time` in the year 0, such
+    // as 0, is only a time of day: its date means nothing and may change.
     void GetTime(utime& time) const;
     // Does nothing: the fields take only digits, so a 12-hour time could not say whether it is AM
     // or PM.

@@ -107,9 +107,12 @@ bool NextFolder::TakePlace() {
     return true;
 }
 
-// Takes over the files that programs have saved in the old folder since its files were linked.
-// Programs save by putting a new file into the place of the old one, so the link still leads to
-// what was there before. A file that was saved again in the new folder is newer, and stays.
+// Moves the files that programs have saved in the old folder since link_all() into the new folder.
+// The two have just changed places: the old folder is now at next_, and the new one at old_.
+//
+// Programs save by putting a new file into the place of the old one, so the link in the new folder
+// still leads to what was there before. A file that was saved again in the new folder is newer, and
+// stays.
 void NextFolder::take_late_changes() {
     std::error_code error, missing;
     for (fs::recursive_directory_iterator entry(next_, error), end; !error && entry != end;

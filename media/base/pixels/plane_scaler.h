@@ -11,8 +11,9 @@ namespace zn {
 
 class PlaneScaler {
  public:
-    // `scale` writes rows from the top, in whole blocks of this many samples, so the target needs
-    // room for a whole block at the end of its last row.
+    // `scale` writes whole blocks of this many samples, so it may write up to 15 samples beyond the
+    // end of a row. That does not harm the next row, which is written later. But the target needs
+    // room for 15 samples behind its last row.
     static constexpr int kBlock = 16;
 
     // Without `vectors`, it works as on a processor that has no vector instructions. The samples

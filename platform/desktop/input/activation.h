@@ -13,9 +13,8 @@ namespace platform {
 // Null while another program is in front.
 HWND active_window();
 
-// Of all the suite's windows, the one that was active last. A window of this program is returned
-// only while it is active, otherwise null. A window of another program of the suite is returned
-// even while a program outside the suite is in front.
+// The suite's window that was active last, even while a program outside the suite is in front. But
+// null when that window belongs to this program and is no longer active.
 HWND foreground_window();
 
 // Puts the top-level window of `window` in front, and activates it or the modal box that keeps it

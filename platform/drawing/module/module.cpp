@@ -24,8 +24,8 @@ constexpr char kModuleFile[] = "libznpictures.so";
 enum class Stage { kNoMainThread, kAsleep, kWanted, kRunning, kEnding, kOver };
 
 struct Module {
-    // Guards the stage and the number of the painter's users. The rest is set before the stage in
-    // which others read it.
+    // Guards `stage` and `painter_users`. The other members need no lock, because they are set
+    // before the stage begins in which other threads read them.
     std::mutex lock;
     std::condition_variable changed;
     Stage stage = Stage::kNoMainThread;

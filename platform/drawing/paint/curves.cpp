@@ -83,9 +83,9 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         // larger one is all that either of them covers.
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
         // Whether the pixel is in the half of the ellipse around the slice's bisector: from 315 to
-        // 135 degrees for a slice from 0 to 90. A slice of up to 180 degrees has nothing outside
-        // that half, and a larger one fills it. Without this, the slice's edges would show faintly
-        // beyond the middle of a flat ellipse.
+        // 135 degrees for a slice from 0 to 90. A slice of up to 180 degrees lies in that half, and
+        // a larger one fills it. In a circle, the result is the same without this. In a flat
+        // ellipse, this makes the slice's edges a little less smooth near the middle.
         const bool on_its_side = square_to_middle.depth(x, y) > 0;
         if (sweep <= kFullTurn / 2)
             return on_its_side ? round * std::max(0.0, after + before - 1) : 0;

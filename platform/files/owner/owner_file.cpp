@@ -65,8 +65,9 @@ bool lacks_end(const std::string& text, const std::string& copy) {
     return !rest.starts_with(kKept) && std::ranges::any_of(lines_of(rest), says_something);
 }
 
-// What the owner adds at the end of the file to confirm that he has shortened it himself: more
-// empty lines than the copy has at that place.
+// What the owner adds at the end of the file to confirm that he has shortened it himself: "an empty
+// line" or, when the copy goes on with two empty lines, "3 empty lines". With one more than the
+// copy has there, the file no longer counts as cut off.
 std::string confirmation(const std::string& text, const std::string& copy) {
     int lines = 1;
     if (copy.starts_with(text)) {

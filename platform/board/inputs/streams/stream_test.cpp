@@ -257,8 +257,8 @@ TEST(Omissions, ASlowPcGoesOnWithAPictureThatNeedsNoneBeforeIt) {
         {2200ms, 1100ms, kKey, true},      // too old itself
         {2200ms, 1200ms, kKey, false},     //
         {2240ms, 2240ms, kOther, false},   //
-        {4000ms, 2280ms, kOther, true},    //
-        {16000ms, 16000ms, kOther, false}  // no key picture for 12 s: the stream may mark none
+        {4000ms, 2280ms, kOther, true},    // too old: waits for a key picture
+        {16000ms, 16000ms, kOther, false}  // waited 12 s: the stream may mark no key picture
     };
     const Omissions::Time start{};
     Omissions omissions;

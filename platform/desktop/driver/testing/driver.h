@@ -12,10 +12,10 @@
 // fit, the first that can be seen is meant. Points count from the corner of the window's client
 // area; without a point its middle is meant.
 //
-// A call that names a window waits until the window is there, and a click until a user could make
-// it. Each action returns when the program has handled it. What does not come about within
-// `patience` is thrown as a std::runtime_error, which fails the test and tells the windows that are
-// there.
+// A call that names a window waits until the window is there. A click also waits until the window
+// is visible and enabled and no other window covers the point, as a user would. Each action returns
+// when the program has handled it. What does not come about within `patience` is thrown as a
+// std::runtime_error, which fails the test and tells the windows that are there.
 #pragma once
 
 #include <sys/types.h>
