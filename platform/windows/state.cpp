@@ -29,8 +29,8 @@ void close_queue(const std::shared_ptr<Queue>& queue) {
     }
 }
 
-// A plain pointer, because other objects of the thread may still need the queue while they are
-// destroyed.
+// A plain pointer, because objects of the thread that are destroyed after ThreadEnd may still call
+// own_queue(). It finds null here then, and makes a new queue.
 thread_local std::shared_ptr<Queue>* queue_of_thread = nullptr;
 
 struct ThreadEnd {

@@ -34,7 +34,8 @@ struct Mail {
     uint32_t ticket;  // the asking program's number for its question
     int32_t answer;
 };
-// A page of the mailbox's pipe holds exactly 128 mails.
+// Programs of different builds send each other mails, so this size must stay. A page of the
+// mailbox's pipe (4096 bytes) holds exactly 128 whole mails.
 static_assert(sizeof(Mail) == 32,
               "programs of different builds may meet, and a page holds whole ones");
 

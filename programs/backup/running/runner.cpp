@@ -154,7 +154,8 @@ void BakRunner::PickAndRun() {
     job_ = {jobs_.jobs()[next]};
     jobs_.Change(next, [](BakJob& job) {
         ++job.begun;
-        // Otherwise the job would fail when its recorder is lost, instead of waiting for it.
+        // Forgets that the login was refused earlier. If the recorder is lost during this try, the
+        // job must wait for it, not fail because of that refusal.
         job.refusal = kResultOk;
         job.state = State::kRunning;
     });

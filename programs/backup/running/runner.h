@@ -79,8 +79,10 @@ class BakRunner : public Wndless {
     // The running job's progress, and a copy of its row in the list as the job began: the row may
     // be gone by now.
     struct RunningJob : BakJob {
-        std::u16string interrupted{};    // the folder of its last try, which was interrupted
-        bool is_still_recorded = false;  // nothing that was recorded in the job's range is missing
+        std::u16string interrupted{};  // the folder of its last try, which was interrupted
+        // The recorder still has all that it recorded in the job's range: nothing was deleted, and
+        // no drive with a part of it is missing.
+        bool is_still_recorded = false;
         bool cancelled = false;
         std::shared_ptr<MdBakMgr> manager{};  // the media process uses it until it has stopped
         uint32_t process_id = 0;

@@ -89,8 +89,8 @@ class EntryList {
         enable_ctrl(panel_, controls_.remove, on && selected() >= 0);
     }
 
-    // Takes over what was typed. False when the user has to change it first. A page calls the three
-    // steps itself, because it asks the user before it saves.
+    // Takes over what was typed. False when the user has to change it first. An EntryPage calls
+    // read(), check() and settle() itself: between the last two, it asks the user whether to save.
     bool take_over() {
         read();
         if (!check()) return false;

@@ -76,7 +76,8 @@ void WatchConnection::on_removed(AppCtx& recorder) {
         show_nobody();
         frame_.backup.give_up();
         if (WchSvrStsPanel* const panel = GetSvrStsPanel()) panel->forget_recorder();
-        frame_.show_connection(false);  // last, because forget_recorder() clears the same line
+        // Comes after forget_recorder(), which clears the label that this fills.
+        frame_.show_connection(false);
     }
     frame_.playback.on_removed(recorder);
     frame_.screen.detach(recorder);
@@ -127,8 +128,8 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-// Without a recorder, always tells the other consoles that the user has logged out. The published
-// login may have gone with the recorder, but those consoles may still use it.
+// Logs the user out of all consoles of this PC. Asks published_login() only while there is a
+// recorder: the published login may go with the recorder, although other consoles still use it.
 void WatchConnection::leave() {
     if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();

@@ -19,7 +19,7 @@ void Request::AnnounceSaved(uint16_t type) const {
 }
 
 void Request::LogSaved(const char16_t* name) const {
-    // This is the guest if somebody has to choose a new password before he can log in.
+    // A user who chooses a new password while he logs in is still connected as the guest.
     const std::u16string user = client.user();
     ctx.log().WriteLog(kLogNormal, kLogSetup, u"%s setup is changed by %s(ip:%s)", name,
                        user == shared_keys().guest_login ? u"guest" : user, client.address_text());

@@ -114,8 +114,9 @@ constexpr PK_CODE kQuestions[] = {
     kPkRequestPos, kPkGetBackupSize,         kPkRequestPosItem};
 
 // Waits until the peer's address may have another answer: a PC that asks on many connections and
-// reads no answer would otherwise use up the memory. It loses these connections when somebody else
-// behind the same address has a question, too. False when the peer leaves while it waits.
+// reads no answer would otherwise use up the memory. Meanwhile, ends those connections from the
+// address that have left answers unread for 10 seconds, so that others behind the same address get
+// theirs. False when the peer leaves while it waits.
 bool has_room_for_answer(ZnSvrHandler& handler, ZnClient& client, Quota::Share& room) {
     constexpr int64_t kLookMs = 50, kLongestDeafness = 10'000;
     for (; !client.has_left(); client.Pause(kLookMs)) {

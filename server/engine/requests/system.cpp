@@ -89,8 +89,8 @@ bool set_date_time(Request& request, const PKB_SET_DATE_TIME_REQ& body) {
     platform::post_message(platform::HWND_BROADCAST, g_uSetSvrEngine, kEngineTimeChanged,
                            body.mode);
     bool done = comes_true(is_set, request.client);
-    // Withdraws a change that has not begun, because the answer says that it has failed. Waits for
-    // one that has begun.
+    // Withdraws the change if it has not begun: the console is now told that it has failed, so it
+    // must not come later. If it has begun, waits for its outcome.
     if (!done && is_decided->exchange(true) && is_set.valid()) done = is_set.get();
     return request.Done(done);
 }

@@ -43,7 +43,8 @@ struct SchdStatus1::State {
     // When each contact's alarm ends, as NoteAlarms last noted it. Used only by the thread `notes`.
     std::array<int64_t, kAlarmContacts> noted_alarms{};
 
-    std::mutex lock;  // guards the four below; nothing else is called under it
+    // Guards the four below. Unlock it before you call other parts of the recorder.
+    std::mutex lock;
     CameraEvents events;
     std::array<Camera, kScheduledCameras> cameras;
     std::shared_ptr<const cfgSET_MOTION> motion;

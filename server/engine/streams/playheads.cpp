@@ -171,9 +171,9 @@ void Playheads::Check(int camera, utime from, uint32_t result, uint32_t failure)
     });
     copied.missed = std::max(copied.missed, missed);
     const utime until = result == kStoreOk ? utime{heads_[camera].frame.time} : checked_->to;
-    // Notes this range when something in it could not be read, but also when it is long: recordings
-    // may have been deleted there during the backup. The reader loads the timeline day by day, and
-    // doesn't report what was deleted before it loaded that day.
+    // Notes this range if something in it could not be read. Also notes a long range: recordings
+    // may have been deleted there during the backup, and the reader reports only what was deleted
+    // after it had loaded that day's timeline.
     if (missed || until - from > kLongestPause) copied.passed.push_back({from, until});
 }
 

@@ -30,9 +30,11 @@ void ClockChanger::Change() {
     if (request.to <= 0 || request.asked_at <= 0 || !store.engine()) return request.tell(false);
     // Anybody in the network can answer in the place of a time server. So only a person's change
     // may delete recordings or pause the recording. A time server's change, or a correction by
-    // seconds, only sets the clock, and the store copes with the step. When recordings lie
-    // ahead of the clock by more than kCorrection, a wrong clock has made them, and a person's
-    // change by seconds does not count as a correction.
+    // seconds, only sets the clock, and the store copes with the step.
+    //
+    // If the newest recording lies ahead of the clock by more than kCorrection, a wrong clock has
+    // made it. Then even a change by seconds is no correction: the person may want to pause the
+    // recording until the clock has passed it.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
                                store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {

@@ -76,7 +76,7 @@ void CameraTable::make(PictureUse use, uint16_t standard) {
     for (const auto& [kind, width, title_id] : columns_) {
         const std::u16string title = LoadStringW(title_id);
         const int column = table->GetColumnCount();
-        // A column's width holds the gap after it, but not between a slider and its edit.
+        // A column's width includes the gap after it. A slider has none: its edit follows at once.
         table->AddColumn(is_rate(kind) ? width : width + gap_, title.c_str(), cell_type(kind),
                          kGridLeft | kGridVCenter);
         if (!is_rate(kind)) continue;

@@ -105,8 +105,8 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     };
     for (const DB_ALLOC_ITEM& change : changes) {
         if (change.in_use) continue;
-        // Another drive must be there to record on. One that can only be read, or is full of other
-        // files, counts only when this drive takes no recordings, either.
+        // Never releases the last drive that takes recordings: the others may be read-only, or full
+        // of other files. For a drive that takes none, it is enough that another drive is there.
         const bool another = std::ranges::any_of(drives, [&](const DB_ALLOC_ITEM& drive) {
             return drive.in_use && drive.letter != change.letter && is_present(drive) &&
                    (records(drive) || !records(change));

@@ -27,9 +27,10 @@ class IpCamHandler {
  public:
     explicit IpCamHandler(DvrSvrCtx& context) : context_(context) {}
 
-    // Call Start before capturing starts. Otherwise the board first tries the address that its file
-    // "cameras" has for the channel of an IP camera, which mostly is the same camera with an old
-    // login. After Stop, changes of the camera record are no longer followed.
+    // Start tells the board the cameras' addresses. Call it before capturing starts: otherwise the
+    // board first tries the addresses in its file "cameras". Those often have an old login, and
+    // many cameras lock a user out after some wrong logins. After Stop, changes of the camera
+    // record are no longer followed.
     void Start();
     void Stop();
     // Follows the camera record. Cameras whose entry is the same keep their connection.

@@ -28,10 +28,11 @@ std::u16string why_closed(int port);
 // controller (see stSerialPortInfo::micom), it switches the ports with the next three COM numbers
 // after its own. To send on the second of them, this function writes to the controller:
 //
-//     F5 B5 00 00 00 00 02 01 AC    before the bytes: the second port sends (first 01, third 04)
+//     F5 B5 00 00 00 00 02 01 AC    before the bytes: the second port sends
 //     F5 B5 00 00 00 00 00 01 AA    after the bytes: no port sends
 //
-// The last two bytes of each frame are the sum of the others.
+// The seventh byte names the port that sends: 01 is the first, 02 the second, 04 the third. The
+// last two bytes are the sum of the others.
 bool send_on_line(platform::SerialPort& port, const SerialLine& line,
                   std::span<const uint8_t> bytes);
 

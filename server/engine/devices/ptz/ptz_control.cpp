@@ -9,7 +9,7 @@ namespace {
 
 constexpr bool kWithValue = true;
 
-// What the scripts call a command, outside the camera's menu and in it.
+// How the PTZ scripts name each command: `name`, or `in_menu` while the camera's menu is open.
 constexpr struct Row {
     PtzCommand command;
     const char* name;

@@ -53,7 +53,7 @@ constexpr Command kCommands[] = {
 
     {"\033", "\007", "nn"},  // how the drawer opens
     {"\033", "\014", "", '\n'},
-    {"\033", "@", "", '\n'},  // a printer forgets what it has not printed yet
+    {"\033", "@", "", '\n'},  // resets the printer, which drops an unfinished line
     {"\033", "01245<FHLOPSimv\016\017", ""},
     {"\033", "JKde=", "n", '\n'},
     {"\033", " !%-3ACINQRTUVW_ahlrstuwxyz{", "n"},

@@ -16,8 +16,8 @@ SIZE picture_size(const platform::FrameDescriptor& frame, bool pal);
 class FieldPairs {
  public:
     // True when the descriptor completes a picture: when it is a whole picture, or the second field
-    // right after the first, which is kept until then. While the signal is lost, any second field
-    // counts. `now` is in ms.
+    // right after the first, which is kept until then. While the signal is lost, the fields hold
+    // nothing, so any second field returns true, even without a first. `now` is in ms.
     bool Completes(const platform::FrameDescriptor& frame, SIZE size, int64_t now);
     // The picture that the descriptor completes, in one piece and in the order Y, U, V. It is
     // copied only if it does not lie like this in the board's memory.

@@ -8,7 +8,8 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// The OEM whose recorders have a motion schedule, and log emergencies by motion.
+// Only this OEM's recorders have a motion schedule, and only they log an emergency that motion has
+// caused.
 constexpr uint32_t kOemWithMotionSchedule = 2;
 
 struct Occurrence {
