@@ -139,7 +139,7 @@ uint32_t RecordingStore::PrepareDb(std::span<const DB_ALLOC_ITEM> given, uint32_
             kLogCritical, kLogDb, u"the recordings on drive %c: are another recorder's. %s",
             drive.letter,
             drive.in_use
-                ? u"they are in its folder ZNB_Free now, since no other drive is there."
+                ? u"they are in its folder ZNB_Free now."
                 : u"to have them here, and record there, choose the drive with a console.");
     }
     const bool has_store = std::ranges::any_of(drives, holds_store);
