@@ -142,8 +142,8 @@ TEST_F(Talk, AListenerWhoLeavesMakesRoomForAnother) {
     EXPECT_FALSE(Peer(talker.GetPort()).connected);
 }
 
-// Each frame repeats its number, so that a torn one would show. If the sender waited for the
-// stalled listener, this test would never end.
+// Each frame repeats its number, so that a torn one would show. If Queue() waited for
+// the stalled listener, this test would never end.
 TEST_F(Talk, AListenerWhoStallsLosesWholeFrames) {
     const platform::ObjectHandle event = platform::create_event({}, false, false);
     CKSocketListener listener;

@@ -63,8 +63,8 @@ class TrustedClock {
     bool was_synchronised_;  // since the PC started
     utime start_;            // the time at which the steady clock stood at 0
     // `start_` as it was when the program started. IsCredible judges the answers of time servers by
-    // it. The machine's clock may have been ahead then, so NotePast sets this value back, as if the
-    // clock had shown the time of the last recording.
+    // it. The machine's clock may have been ahead then. So when the last recording is from an
+    // earlier time, NotePast sets this value back, as if the clock had shown that time.
     utime earliest_start_;
     utime sure_start_;  // SureTime counts from this one while the clock is in doubt
     int64_t doubted_jump_ = 0, doubted_since_ = 0;

@@ -175,7 +175,7 @@ class BDBEngine {
     uint32_t ApplyRetention(const utime* now);  // 1 when retention is not enabled
     // Keeps a clock that has just jumped ahead from deleting recordings. `sure_time` returns the
     // latest time that is certain. The keep period is counted back from that time, or from the
-    // `now` of ApplyRetention if that is earlier.
+    // `now` of ApplyRetention or GetRetentionCut if that is earlier.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
     void FlushTimelines();

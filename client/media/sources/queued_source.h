@@ -23,7 +23,7 @@ class QueuedSource : public EndlessSource {
     void EmptyStream() override;
 
  protected:
-    // The queue is full when it holds more than `bytes` bytes, or `blocks` blocks. WaitStream waits
+    // The queue is full when it holds `blocks` blocks, or more than `bytes` bytes. WaitStream waits
     // for a block, at most for `patience`.
     struct Room {
         size_t bytes = 3'000'000;

@@ -41,8 +41,8 @@ constexpr int16_t kCosine[8] = {0, 32138, 30274, 27246, 23170, 18205, 12540, 639
     }
 }
 
-// Returns the weighted sum of squares and the plain sum of each block's differences. `transform`
-// compares them with its limits `squares` and `sum`, which forward_dct.h explains.
+// Measures how much each block differs from its prediction, by the two numbers that forward_dct.h
+// describes. `transform` compares them with its limits `squares` and `sum`.
 [[gnu::always_inline]] inline Sums weigh(const Row (&x)[8]) {
     const Row one = Row{} + 1;
     const auto sums = [&](int y) {

@@ -7,7 +7,7 @@
 namespace zn::mpeg4 {
 
 // Reads a coefficient that has no code of its own, but follows the mark kEscape. Only for a window
-// for which codes.find() gives kEscape or kInvalid. Returns kInvalid when the data makes no sense.
+// for which codes.find() gives kEscape or kInvalid. Returns kInvalid for an invalid code.
 Coefficient read_escaped(uint64_t window, const CoefficientCodes& codes);
 
 // Gives each coefficient that is not zero as store(place in raster order, level), beginning with

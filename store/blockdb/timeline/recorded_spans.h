@@ -23,8 +23,8 @@ struct RecordedSpan {
 };
 static_assert(sizeof(RecordedSpan) == 24);
 
-// Adds spans of the drive to its notes. Earlier notes stay, even of recordings that were deleted.
-// One caller at a time for each drive.
+// Adds spans of the drive to its notes. Earlier notes stay, even of recordings that were deleted,
+// until their file has too many. One caller at a time for each drive.
 void note_recorded(const std::u16string& folder, char16_t drive, uint32_t channel,
                    const std::vector<tagEXTTLItem>& spans);
 // The noted spans of all drives that overlap the range.

@@ -15,9 +15,9 @@ namespace {
 constexpr utime kLongestMargin = 3 * kSecond;
 
 // When the sound of two recordings is at most this far apart on the timeline, the sound between
-// them belongs to the first one. There is some, because the timeline lets sound end with the last
-// picture. For example, a copy has one picture a second: the last picture is from 10:00:01, a piece
-// of sound from 10:00:02, and the next recording's sound begins at 10:00:03.
+// them belongs to the first one. There may be some, because the timeline lets sound end with the
+// last picture. For example, a copy has one picture a second: the last picture is from 10:00:01, a
+// piece of sound from 10:00:02, and the next recording's sound begins at 10:00:03.
 constexpr utime kLongestJoint = 2 * kSecond;
 
 struct Place {
