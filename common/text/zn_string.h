@@ -1,6 +1,6 @@
 // The string class that every library passes across its interface: ZnStringW, and its narrow twin.
 //
-// Positions and counts are int. A count of -1 means to the end. A position before the text counts
+// Positions and counts are int. A `count` of -1 means to the end. A position before the text counts
 // as its start, and one behind the text as its end. There are two exceptions: a search with a
 // negative start begins at the end of the text, and at() and [] need a position inside the text. A
 // search that finds nothing returns -1.

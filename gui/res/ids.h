@@ -14,7 +14,8 @@ class ResWrap;
 uint32_t Id(const char16_t* name);
 uint32_t Id(const char16_t* name, const ResWrap* element);
 // Sets `id` to the number of the name. A new name is registered with the `element` that the caller
-// gives. For a known name, `element` is set to the one that was registered with it.
+// gives. For a known name, `element` is set to the registered one, or to null when there is none
+// any more.
 int Id(const char16_t* name, uint32_t& id, const ResWrap*& element);
 
 // A number that no name has or will get.

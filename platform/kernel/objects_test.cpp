@@ -234,9 +234,9 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
         set_event(b);
         unlock_mutex(mutex);
         owner.join();
-        // `either` and `one` may still rightly wait for an event, so this sets both. But if `one`
-        // was forgotten, it sleeps although `b` is set. Setting `b` again wakes nobody, and the
-        // test hangs.
+        // If `either` took `b`, `one` rightly waits for it, so this sets an event for each of the
+        // two. But if `one` was forgotten, it sleeps although `b` is set. Setting `b` again wakes
+        // nobody, and the test hangs.
         while (taken < 3) set_event(a), set_event(b), std::this_thread::yield();
         one.join();
         either.join();

@@ -20,9 +20,9 @@ class MixerLine {
     virtual bool muted() const = 0;
     virtual void set_muted(bool muted) = 0;
 
-    // To be called once. Until this line is deleted, `changed` is then called on some thread
-    // whenever anybody has changed any line of the mixer. `changed` must not use any MixerLine,
-    // because the mixer may be locked while it runs.
+    // To be called once. Until this line is deleted or its card is gone, `changed` is then called
+    // on some thread whenever anybody has changed any line of the mixer. `changed` must not use any
+    // MixerLine, because the mixer may be locked while it runs.
     virtual void watch(std::function<void()> changed) = 0;
 };
 

@@ -31,7 +31,8 @@ struct StoredDocks {
 
 // Writes the docks, and saves the profile's file.
 bool write_docks(ProfileXml& profile, const StoredDocks& docks);
-// Nothing when the profile has no <dock>, or has a <split> whose `inner` names no free slot.
+// Nothing when the profile has no <dock>, or has one with the side kDockInner, or a <split> whose
+// `inner` names no free slot.
 std::optional<StoredDocks> read_docks(const ProfileXml& profile);
 
 // Write and read the two attributes, id and name, that stand for a skin name. 0 when the element

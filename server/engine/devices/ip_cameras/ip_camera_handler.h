@@ -28,9 +28,9 @@ class IpCamHandler {
     explicit IpCamHandler(DvrSvrCtx& context) : context_(context) {}
 
     // Start tells the board the cameras' addresses. Call it before capturing starts: otherwise the
-    // board first tries the addresses in its file "cameras". Those often have an old login, and
-    // many cameras lock a user out after some wrong logins. After Stop, changes of the camera
-    // record are no longer followed.
+    // board first tries those that its file "cameras" has for the same channels. They often have an
+    // old login, and many cameras lock a user out after some wrong logins. After Stop, changes of
+    // the camera record are no longer followed.
     void Start();
     void Stop();
     // Follows the camera record. Cameras whose entry is the same keep their connection.
