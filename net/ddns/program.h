@@ -25,8 +25,8 @@ void ddns_end_started();
 
 int ddns_set_auto_service(int on);
 int ddns_get_auto_service();
-// Whether ddns_start_window starts the program at `path` when znddns is missing. `on` = 1 also
-// stores the path.
+// With `on` = 1, ddns_start_window starts the program at `path` when znddns is missing. With 0 it
+// doesn't, but the path stays stored.
 int ddns_set_sync_run(const char16_t* path, int on);
 int ddns_get_sync_run(char16_t (&path)[128]);
 // Whether the registry holds a command that starts the DDNS program with the PC. Nothing in this

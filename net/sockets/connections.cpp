@@ -113,8 +113,8 @@ int follow_connect(SockEntry& entry, int64_t ms) {
 
 // Begins to connect. Does not wait, whatever the socket's mode.
 int start_connect(SockEntry& entry, const SockAddr& address, int64_t timeout_ms) {
-    // Has the system choose the local port only when it connects and knows the peer. Otherwise each
-    // connection would need a port that no other has, and the ports could run out.
+    // With this option, connect() chooses the local port, not bind(). So connections to different
+    // peers can share a port, and the ports don't run out.
     set_option(entry.sock, IPPROTO_IP, IP_BIND_ADDRESS_NO_PORT, 1);
     if (!bind_any(entry.sock, 0)) return 0;
     if (entry.blocking) set_nonblocking(entry.sock, 1);

@@ -17,7 +17,9 @@ class Turns {
     using Time = std::chrono::steady_clock::duration;  // since the clock's start
     struct Due {
         std::optional<Time> turn;
-        int missed = 0;  // turns before that one; 0 unless the thread is late by half a second
+        // How many turns before that one were skipped. Counted only when the thread is late by half
+        // a second or more.
+        int missed = 0;
     };
 
     // The turns since the last call. A new rate, in pictures a second, holds from now on.

@@ -58,13 +58,8 @@ std::optional<std::string> path_inside(const std::string& inner, const std::stri
     return path.string();
 }
 
-// Whether formatting might delete the programs, or the files of another drive. Usually collect()
-// spares another drive, because it leaves out the folder that the drive table names. But if that
-// folder is only a link to a folder on this drive, collect() would delete the files there.
-//
-// It would also delete them if the other drive has the same folder as this one. That happens with
-// USB sticks: all share one letter, which stands for the stick that came last. That stick may have
-// a letter of its own, too.
+// Whether formatting might delete the programs, or another drive's files that collect() doesn't
+// spare.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return path_inside(native_path(kProgramFolder), drive.place) ||
@@ -77,8 +72,8 @@ bool holds_others(const Drive& drive) {
 
 Content content_of(const Drive& drive) {
     Content content;
-    // Spares other drives also while they are gone: one that was ejected, or that hangs, may still
-    // have its files here.
+    // Reads the table itself, because drives() leaves out drives that were ejected or that hang.
+    // Their folders may lie on this drive, and are spared, too.
     const std::optional<std::string> table = read_owner_file(kDriveFile);
     content.whole = table.has_value();
     // In "lost+found", some file systems keep what a repair finds. Only the system can remove it.

@@ -1,4 +1,5 @@
-// What painting a whole window costs, compared with copying as many bytes; and a line of text.
+// Measures how long it takes to paint a whole window, and to draw a line of text. For comparison,
+// memcpy copies as many bytes as the window has.
 
 #include <benchmark/benchmark.h>
 

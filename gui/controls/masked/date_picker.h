@@ -28,8 +28,8 @@ class DatePicker : public NumberPicker, public MarkedDays {
     void SetDate(int year, int month, int day);
     void SetDate(utime time);
     void SetToday();
-    // Each first corrects its own field: the year to 1900 to 3000, the month to 1 to 12, and the
-    // day to one that the month has.
+    // Each getter also corrects what its field shows: in April, day 31 becomes 30. Years go from
+    // 1900 to 3000.
     int GetYear() { return settle(year_field_); }
     int GetMonth() { return settle(month_field_); }
     int GetDay() { return settle(day_field_); }

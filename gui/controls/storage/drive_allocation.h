@@ -1,5 +1,5 @@
 // The drives of a recorder, what is allocated on each, and what the operator has chosen to record
-// on, to release and to format.
+// on, to keep released and to format.
 //
 // A drive is identified by its letter, and an entry by its index on the drive. Questions about one
 // that does not exist are answered with 0. Sizes are bytes.
@@ -84,9 +84,9 @@ class DriveAllocation : public Model {
     Param GetItemData(uint32_t drive, int entry) const;
     int SetItemData(uint32_t drive, int entry, Param data);
 
-    // ---- The lists of what the operator has chosen, in his order: where to record (Sel), which
-    // released databases are marked to stay released (Rel), and what to format (Fmt). Sel and Rel
-    // never take the system's entry.
+    // ---- The lists of what the operator has chosen, in his order. Sel: where to record. Rel: the
+    // released databases that stay released. Fmt: what to format. Sel and Rel never take the
+    // system's entry.
     void SetSelItem(uint32_t drive, int entry, int on) { choose(selected_, {drive, entry}, on); }
     void SetRelItem(uint32_t drive, int entry, int on) { choose(marked_, {drive, entry}, on); }
     void SetFmtItem(uint32_t drive, int value);

@@ -165,9 +165,8 @@ class SkinEngine : public Command, public EventHandler {
     // paint only what lies in the rectangle `on_screen`, and put its top left corner at (0, 0).
     int DrawParentWnd(CDC* dc, const RECT* on_screen);
     void DrawUnderChild(HDC dc, const RECT& on_screen);
-    // Paints the item over the client area. The parent's picture goes under it when the item is
-    // missing or has alpha.
-    void DrawBkgnd(const DrawEvent* event);
+    // Where the item is missing or has alpha, the parent's picture shows.
+    void DrawBkgnd(const DrawEvent* event);  // the item IDDRI_BKGND
     void DrawBkgnd(const DrawEvent* event, uint32_t item);
 
     // ---- Layout

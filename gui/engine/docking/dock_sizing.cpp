@@ -30,7 +30,7 @@ SlotPlace DockLayout::next_with_room(SlotPlace place) const {
     return next == slots.end() ? SlotPlace{} : SlotPlace{place.item, *next};
 }
 
-// The greatest length that a slot can get without leaving another slot less than that one needs.
+// How long the slot can get while every other slot keeps its least length.
 int DockLayout::greatest_length(SlotPlace place) const {
     const DockItem& item = items_[place.item];
     const Axis axis = axis_of(item);

@@ -65,8 +65,8 @@ void create_window_of(Control& control, const Request& how) {
     }
 }
 
-// For a supplied control that is not of the class that kRows has for the element's type. Makes its
-// window if it is a DrawnCtrl. Otherwise it stays without a window, and create_control deletes it.
+// For a control that the caller supplies, of another class than kRows has for the element's type.
+// Only a DrawnCtrl gets its window here. Any other stays without one, so create_control deletes it.
 CWnd* build_supplied(CWnd* supplied, const Request& how) {
     if (auto* drawn = dynamic_cast<DrawnCtrl*>(supplied)) create_window_of(*drawn, how);
     return supplied;

@@ -48,7 +48,8 @@ bool Terminal::ask_folder() const {
 }
 
 void Terminal::tell_how_to_begin() const {
-    constexpr int kLook = 100'000, kMostLooks = 600;  // microseconds; a minute
+    // Looks every 0.1 s, for a minute at most.
+    constexpr int kLook = 100'000, kMostLooks = 600;
     if (const std::string entry = FirstEntry(start_); !entry.empty())
         print("To begin, open \"" + entry + "\" in your menu.");
     RecorderStart recorder(start_);

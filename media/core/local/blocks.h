@@ -5,7 +5,8 @@
 //   session block    one for each kind of session: the keys of the buffers, what the consoles
 //                    request, and what is new
 //   video buffers    one frame, see media/records/stream_header.h; data length 0 means free
-//   audio buffers    two, which the recorder fills in turn: a run of AudioRecord
+//   audio buffers    two, each with a run of AudioRecord: before a console reads one, it has the
+//                    recorder go on in the other
 //
 // A console may be stopped while it has a lock. Then the recorder gives up what is locked: the
 // stream goes on in another buffer, whose key it writes into the session block, or the session goes
@@ -80,7 +81,7 @@ struct SHSSBLK {
     uint32_t reserved2;
     uint64_t updates;          // bit i: buffer i holds a frame that no console knows of yet
     int32_t audio_records[2];  // records in each audio buffer
-    int32_t audio_index;       // the buffer being filled; a console that takes the sound flips it
+    int32_t audio_index;       // the buffer that the recorder fills; consoles switch it, see above
     int32_t successor;         // the block where the session goes on, kSessionOver, or 0
 };
 static_assert(sizeof(SHSSBLK) == 304);

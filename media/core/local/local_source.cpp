@@ -183,10 +183,7 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // When all cameras are stopped later, stops_made_ differs from this copy, and GetStream refuses
-    // these frames. The copy is made after EvtLock, so that a stop just before EvtLock does not
-    // count. The frames may be newer than that stop, and if GetStream refused them, the recorder
-    // might never announce them again.
+    // Must stay below EvtLock, or GetStream may refuse new frames.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();

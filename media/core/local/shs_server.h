@@ -92,10 +92,10 @@ class ShsServer {
     // Lock, write, unlock, then announce what was written. A lock clears a header that a console
     // may have damaged, so its lengths always fit the buffer.
     //
-    // `size` is the number of bytes that will be written, with the header. The recorder passes 0
-    // when it only reads the frame, as it does for consoles on other PCs. With `force`, a writer
-    // neither waits nor fails while consoles look at the last frame: it gets another buffer, and
-    // slow consoles miss frames. Without `force`, it gets nothing while the buffer holds a frame.
+    // `size` is the number of bytes to write, with the header, or 0 to read the frame. With
+    // `force`, a writer neither waits nor fails while consoles look at the last frame: it gets
+    // another buffer, and slow consoles miss frames. Without `force`, it gets nothing while the
+    // buffer holds a frame.
     int LiveStreamLock(int32_t id, STREAMHDR*& header, int size, int force);
     int QueryStreamLock(int32_t id, STREAMHDR*& header) { return query_.lock(id, header); }
     int BackupStreamLock(int32_t id, STREAMHDR*& header) { return backup_.lock(id, header); }

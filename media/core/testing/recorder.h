@@ -30,8 +30,8 @@ class Recorder : public ShsServer {
 
     // One frame of each camera and one record of each microphone.
     void publish(int64_t number, int frame_length);
-    // Gives the consoles that play, back up or search one more recorded frame of each camera. Skips
-    // a camera whose last frame no console has taken yet. The recordings never end.
+    // Gives one more recorded frame of each camera to the consoles that play, back up or search.
+    // Skips a camera whose last frame no console has taken yet. The recordings never end.
     void play(int frame_length);
     uint16_t port() const { return port_; }
 

@@ -13,8 +13,7 @@ namespace platform {
 // Null while another program is in front.
 HWND active_window();
 
-// The suite's window that was active last, even while a program outside the suite is in front. But
-// null when that window belongs to this program and is no longer active.
+// This program's active window, or the suite's last active one, if that is another program's.
 HWND foreground_window();
 
 // Puts the top-level window of `window` in front, and activates it or the modal box that keeps it

@@ -12,8 +12,8 @@ namespace platform {
 bool has_room(char16_t drive, int64_t bytes);
 // Tells how much lies in a folder now. This is for the program that records there: after some
 // months the folder has a million files, and counting them takes minutes on a cold disk. The figure
-// is believed for ten minutes. The folder must lie right in its drive's folder, and a drive can
-// have only one.
+// is believed for ten minutes. The folder must lie directly in its drive's folder. Each drive has
+// only one such figure: a figure for another folder replaces it.
 void tell_length(const std::string& native_folder, int64_t bytes);
 // Passes these figures to the other programs. A thread that records must not call it, because what
 // programs share lies on the system's disk, which may hang.

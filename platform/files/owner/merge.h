@@ -9,8 +9,7 @@
 
 namespace platform {
 
-// Heads the last lines of the merged text: lines of the copy that the file no longer has. They are
-// kept because the file has a line that is not understood, which may be one of them, mistyped.
+// This line stands in the merged text above lines that only the copy still has.
 constexpr std::string_view kKept = "# Until all lines above are understood:";
 
 struct Merged {

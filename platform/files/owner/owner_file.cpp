@@ -45,8 +45,9 @@ bool is_text(const std::string& text) {
     });
 }
 
-// Whether the file was cut within a line: its last line has no end, and is the beginning of a line
-// of the copy, or the whole text is the beginning of the copy.
+// Whether the file was cut off within its last line. That line then has no line end, and a line of
+// the copy begins with it and goes on. If only the line end is missing, the copy begins with the
+// whole text and goes on.
 bool is_cut(const std::string& text, const std::string& copy) {
     const std::string last = text.substr(text.rfind('\n') + 1);
     if (last.empty()) return false;

@@ -24,8 +24,8 @@ constexpr int kFileColumns = 4;
 std::vector<FileEntry> entries_of_folder(const std::u16string& folder);
 std::vector<FileEntry> entries_of_drives();
 
-// Ascending order puts folders before files, larger sizes before smaller ones, and equal entries in
-// the order of their names.
+// In ascending order, folders come before files, and equal entries are in the order of their names.
+// Sizes are the other way round: ascending order begins with the largest.
 void sort_entries(std::vector<FileEntry>& entries, int column, bool ascending);
 
 std::u16string size_text(uint64_t bytes, int decimals = 2);  // "512 Bytes", "1.50 KB"

@@ -124,8 +124,8 @@ class Stream::Reading {
         audio_.open(format_.get(), AVMEDIA_TYPE_AUDIO);  // pictures go on without it
         const bool is_list = std::string_view(format_->iformat->name).starts_with("hls");
         const bool is_whole = format_->pb && format_->duration > 0;
-        // Once a camera's play list has ended, it is refused. Otherwise its last seconds would be
-        // played again and again.
+        // Refuses a play list that was live before and is complete now: the camera has ended it,
+        // and its last seconds would be played again and again.
         stream_.is_live_list_ |= is_list && !is_whole;
         if (stream_.is_live_list_ && is_whole) return AVERROR_EOF;
         // A file on a web server is played like a clip. So is every play list, even a camera's,

@@ -142,8 +142,9 @@ int CHeaderCtrl::column_at(int x) const {
     return -1;
 }
 
-// If a column without width lies at this edge, the place to the right of the edge grips that
-// column, so that it can be widened again.
+// The column whose right edge is near `x`, or -1. A column of width 0 has the same edge as the one
+// before it. Just right of that edge, the column of width 0 is found, so that it can be widened
+// again.
 int CHeaderCtrl::edge_at(int x) const {
     int found = -1;
     RECT cell;

@@ -58,10 +58,10 @@ constexpr uint32_t LVIS_SELECTED = 0x2, LVNI_SELECTED = 0x2;
 constexpr uint32_t LVIS_CUT = 0x4;
 constexpr uint32_t LVIS_OVERLAYMASK = 0xF00;
 
-// In place of a text or an image: the parent is asked by LVN_GETDISPINFO.
+// In place of a text or an image, these two make the list ask its parent, by LVN_GETDISPINFO.
 constexpr char16_t LPSTR_TEXTCALLBACK[] = u"\uFFFF";
 constexpr int I_IMAGECALLBACK = -1;
-constexpr int I_IMAGENONE = -2;
+constexpr int I_IMAGENONE = -2;  // no image, and the parent isn't asked
 
 // The mask says which fields a setter takes. A getter always fills `state` and `lParam`. It fills
 // `text` and `iImage` together, when the mask has LVIF_TEXT or LVIF_IMAGE. A sub-item has only its
