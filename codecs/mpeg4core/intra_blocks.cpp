@@ -46,8 +46,8 @@ IntraBlocks::IntraBlocks(const Layer& layer, const PictureHeader& header, Macrob
         if (!grid.at(x, y)->intra()) *grid.edges_at(x, y) = {};
 }
 
-// Chooses the block above when the left side changes less from top to bottom than the upper side
-// changes from left to right; otherwise the block on the left.
+// Chooses the block above when the DC values of the neighbours change less from top to bottom than
+// from left to right; otherwise the block on the left.
 IntraBlocks::Neighbour IntraBlocks::choose_neighbour(int i) const {
     static constexpr Source kLeft[6] = {{-1, 0, 1}, {0, 0, 0},  {-1, 0, 3},
                                         {0, 0, 2},  {-1, 0, 4}, {-1, 0, 5}};

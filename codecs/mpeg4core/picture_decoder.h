@@ -43,7 +43,8 @@ class PictureDecoder {
         return {target_, reference, column_, row_, mode};
     }
     void change_quantiser(int difference);
-    // The prediction and what the stream adds to it. `range_code` tells how far vectors reach.
+    // Returns `predicted` plus the difference that it reads from the stream. `range_code` tells how
+    // far vectors reach.
     Vector read_vector(Vector predicted, int range_code);
 
     struct BlockPlace {

@@ -19,8 +19,8 @@ using platform::HDC;
 // The caller frees it with DestroyImg.
 using HIMG = struct Image*;
 
-// Loads what drawing texts and reading image files needs; false when that fails. It stays loaded
-// until the program ends, also after ReleaseDraw, because other threads may be drawing.
+// Loads the module that draws text and reads image files; false when that fails. The module stays
+// loaded until the program ends, also after ReleaseDraw, because other threads may be drawing.
 bool InitDraw();
 void ReleaseDraw();
 

@@ -18,9 +18,8 @@ constexpr unsigned kStringBlock = 0x10000000;
 constexpr unsigned kStringShadow = 0x20000000;  // one pixel to the right and down
 
 // Draws the whole `text`, up to its terminating zero, in the context's font and text colour.
-// `length` doesn't shorten what is drawn. But when it is negative, this does nothing, and with
-// kStringBlock, DT_CALCRECT measures only the first `length` characters. Without kStringBlock,
-// DT_VCENTER makes the text a single line.
+// `length` must be its full length; with -1, nothing is drawn. Without kStringBlock, DT_VCENTER
+// makes the text a single line.
 void DrawString(HDC dc, const char16_t* text, int length, RECT* rect, unsigned format,
                 COLORREF shadow = 0);
 

@@ -2,7 +2,7 @@
 //
 // Conversions return 0 on success and 2 for a null pointer, unless a function says otherwise. A
 // null zone is UTC. A function without a zone takes the system's at the moment of the call; only
-// the first utimetostm and get_days use UTC.
+// utimetostm(time, utc) and get_days(from, to) use UTC.
 #pragma once
 
 #include "common/text/zn_string.h"

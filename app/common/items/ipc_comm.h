@@ -1,5 +1,6 @@
 // Small items that one console leaves in shared memory for the others of its PC. A message carries
-// only the item's number; the item can be read for a minute, while its writer runs.
+// only the item's number. The item is deleted after a minute, or earlier if the program that wrote
+// it ends.
 #pragma once
 
 #include <cstdint>

@@ -46,8 +46,8 @@ int CtxMgr::ConnectDvrSvr(const char16_t* address, uint32_t port, const char16_t
     if (server_type == kServerModule || port == 0 || port > kLastPort) return 0;
     const uint32_t ipv4 = resolve_address(address);
     // An address that does not resolve yet is accepted if there are retries, because each of them
-    // looks it up again. A recorder at the address that marks backup folders would be taken for a
-    // folder.
+    // looks it up again. kBackupFolderAddress is refused, because a recorder there would be taken
+    // for a backup folder.
     if ((ipv4 == 0 && retries <= 0) || ipv4 == kBackupFolderAddress) return 0;
     return add_pending({ipv4, port}, recorder, std::max(retries, 0), false);
 }

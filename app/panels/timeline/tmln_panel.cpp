@@ -203,9 +203,9 @@ Param TmlnPanel::OnMsgJump(Param, Param) {
     return 0;
 }
 
-// Asks for the pictures at the cursor. In a gap that is the next recording; with `back` it is the
-// one before, because otherwise the Left key would never get over the gap. After the last recording
-// there is nothing to go to, and the frame only empties its views.
+// Asks for the pictures at the cursor. If the cursor is in a gap, they come from the next
+// recording; with `back` from the previous one, because otherwise the Left key would never get over
+// the gap. After the last recording, the frame empties its views unless `back` is set.
 void TmlnPanel::show_cursor_pictures(bool back) {
     GoToTime wanted{GetCamSel(), GetCurTime(), 0};
     wanted.back = back && GetFirstTime(wanted.cameras, wanted.end) && wanted.end <= wanted.time;

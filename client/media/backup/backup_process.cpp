@@ -193,7 +193,7 @@ void MdProcBak::onSrcIdle() {
 // Closes the files and tells the end even when the job was stopped from outside.
 int MdProcBak::onStop() {
     std::unique_lock lock(mutex_);
-    if (!IsState(kProcStopped, 0)) return 1;  // the next job has begun and needs the queued blocks
+    if (!IsState(kProcStopped, 0)) return 1;  // the next job runs: its blocks must stay queued
     MdProc::onStop();
     if (job_ && job_->has_begun) end_job(lock, 0, false);
     return 1;

@@ -31,8 +31,7 @@ enum BakResult : uint32_t {
     // If it was meant for a disc, it is not burnt, but the burning status is kBurnFinished all the
     // same, because the console waits for that.
     kBakFailed = 1,
-    // For 1 and 2, consoles warn the user that a backup is not complete. The next two need no such
-    // warning, so they begin at 3.
+    // 2 is left out: to consoles, it means that the drive is full.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };

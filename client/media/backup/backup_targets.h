@@ -42,8 +42,7 @@ struct MdStgTape final : backup::MdStg {
     MdStgTape() : MdStg(kTapeTarget) {}
 };
 
-// Makes a backup on a drive that can be carried away readable for everybody. Otherwise only its
-// owner could read it, and on another PC he may have another user id.
+// Lets everybody read the backup: on another PC, its owner may have another user id.
 class MdStgUsb final : public backup::MdStg {
  public:
     MdStgUsb() : MdStg(kUsbTarget) {}

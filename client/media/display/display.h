@@ -39,12 +39,9 @@ class MdDisp {
         kEvtSelection = 14,     // SelChgInfo*
         kEvtFullView = 15,      // position, 1 entered or 0 left
         kEvtPageInserted = 16,  // page
-        // The number of the page that was current before, and of the one that is current now. The
-        // first is -1 when no page was current yet, and when the current page was removed and the
-        // next page has got its number.
-        kEvtCurrentPage = 17,
-        kEvtPageChanged = 18,  // PageChgInfo*
-        kEvtPageRemoved = 19,  // page, its data
+        kEvtCurrentPage = 17,   // old (-1 for none), new
+        kEvtPageChanged = 18,   // PageChgInfo*
+        kEvtPageRemoved = 19,   // page, its data
         kEvtAllPagesRemoved = 20,
     };
     // kModeOverlay and kModeBlit draw alike. No board has a video port, so the display never enters
@@ -76,12 +73,8 @@ class MdDisp {
         kDeintNone = 0,
         kDeintOddLines = 1,   // doubles the odd lines
         kDeintEvenLines = 2,  // doubles the even ones
-        // Each even line from 2 on becomes the mean of its two neighbours. Line 1 becomes a copy of
-        // line 0.
-        kDeintBlendOdd = 3,
-        // Each odd line becomes the mean of its two neighbours. The last line has only one, and
-        // becomes a copy of it.
-        kDeintBlendEven = 4,
+        kDeintBlendOdd = 3,   // fills the even lines with the mean of their neighbours
+        kDeintBlendEven = 4,  // fills the odd lines with the mean of their neighbours
         kDeintPlugin = 5,
     };
     using ClrCtrl = uint32_t;  // a bit for each kind of colour control

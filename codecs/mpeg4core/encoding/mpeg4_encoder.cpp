@@ -143,14 +143,7 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // A block in which nothing has changed still differs from its prediction by the loss of
-    // encoding. This limit allows for that loss. It has two parts, which forward_dct.h explains.
-    // With a quantiser of 1 they are:
-    //
-    //     81   the squares of the 16 sums of 2 x 2 differences, each off by up to 9/4:
-    //          16 * 9/4 * 9/4
-    //     20   a quarter of the squares of the 64 single differences, which in noise add up to
-    //          about 81, too
+    // Below this limit, a block counts as unchanged: encoding alone causes such differences.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

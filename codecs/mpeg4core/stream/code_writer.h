@@ -30,7 +30,7 @@ class CoefficientWriter {
     }
 
  private:
-    // The levels that have a code after a run.
+    // For one `run`: where codes_ holds the codes of the levels 1 to `highest`.
     struct Row {
         int8_t before = -1;  // the index before the code of level 1
         uint8_t highest = 0;

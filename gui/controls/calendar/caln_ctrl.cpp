@@ -254,8 +254,8 @@ void CalnCtrl::paint_days(HDC dc, const Drawing& drawing, const CalnMonth& month
         if (is_holiday) ink = IDDRI_CALN_SUNDAY_TCOLOR;
         const bool is_selected = GetSelDays().contains(day);
         mark(is_selected, IDDRI_CALN_SELDAY, IDDRI_CALN_SELDAY_TCOLOR);
-        // A holiday's number could not be read in its own colour on the selection's colour. So a
-        // selected holiday is filled with the holidays' colour.
+        // A selected holiday has the holidays' colour as its background. On the background of other
+        // selected days, a number in that colour could not be read.
         if (is_selected && is_holiday)
             fill_rect(dc, cell, GetColorFromId(IDDRI_CALN_SUNDAY_TCOLOR));
         if (day == day_of_keys()) paint_focus(dc, cell);

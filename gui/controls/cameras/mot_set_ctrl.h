@@ -20,7 +20,8 @@ class MotSetCtrl : public ChartCtrl, public MotionZones {
 
     MotSetCtrl() : ChartCtrl(kCtrlMotSet, u"MotSetCtrl") {}
 
-    void SetImg(const uint8_t* rgb24, int width, int height);  // as for LoadImg; copied
+    // Copies the pixels. Their layout is the one that LoadImg takes.
+    void SetImg(const uint8_t* rgb24, int width, int height);
     void SetImg(HIMG borrowed);
     // For moving pictures: `painter` draws the newest one whenever the control is painted.
     using Painter = std::function<void(HDC, const RECT& where)>;

@@ -29,7 +29,8 @@ CWnd* make(uint32_t style, CWnd* grid, uint32_t id) {
 struct Kind {
     CWnd* (*make)(uint32_t style, CWnd* grid, uint32_t id);
     uint32_t font, drawing;
-    uint32_t style = 0, centre = 0, right = 0;  // always, for kGridCenter, for kGridRight
+    // kGridCenter adds `centre` to `style`, and kGridRight adds `right`.
+    uint32_t style = 0, centre = 0, right = 0;
 };
 
 // By their GridCellType, from 1.

@@ -173,8 +173,8 @@ utime TmlnCtrl::time_at(int x) const {
     return day_.time_at(x - kNameWidth, width_of(grid_.ruler()));
 }
 
-// Asks the time zone, because clock_hour() always skips or repeats the hour from two to three, and
-// not every zone does.
+// Asks the time zone, because clock_hour() assumes that clocks change between two and three. In
+// some zones they change at another hour.
 int TmlnCtrl::hour_label(int column) const {
     if (grid_.hours == 24) return column;
     const SYSTEMTIME local = utime_to_localstm(day_.start() + column * kHour);

@@ -29,7 +29,8 @@ class ItemCtrl : public NativeCtrl<Native> {
  public:
     int GetItemCount() const { return this->GetCount(); }
 
-    // Functions that change something return 1, or 0 for a bad index. Items are not sorted.
+    // Functions that change something return 1, or 0 for a bad index. Items stay where they are
+    // inserted, even with LBS_SORT.
     int InsertItem(int index, const CtrlItem* item);  // -1: at the end
     int AddItem(const CtrlItem* item) { return InsertItem(-1, item); }
     int AddItem(const std::u16string& text, Param data = 0);
