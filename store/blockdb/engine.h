@@ -60,9 +60,9 @@ enum OpenFlags : uint32_t {
 struct tagBDBOpen {
     uint32_t size;
     uint32_t flags;
-    // The database that is opened for recording. With a `database_id`, all of `storages` belong to
-    // it, even those whose schemas have another id; only storages of another kind are refused. Such
-    // a database opens even when all of its drives are away.
+    // The database that is opened for recording. If `database_id` is set, a storage with another id
+    // is accepted, too, unless it is of another kind. The open then succeeds even when all drives
+    // are away.
     ZNGUID type_id;
     ZNGUID database_id;
     // The open fills in each storage's size, and clears the entries that it left out. When it opens

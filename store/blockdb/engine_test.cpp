@@ -288,8 +288,7 @@ TEST_F(Engine, AddsADriveAgainThatWasGivenUpWhileItWasAway) {
     EXPECT_EQ(engine()->GetStorageState(store_->Path(0)), StorageState::kWorks);
 }
 
-// A recorder that starts adds a camera's pictures to its newest file, but not if another drive has
-// newer ones. Full drives take turns, sometimes within a second.
+// The files of a table must not overlap in time, even when full drives take turns.
 TEST_F(Engine, ContinuesNoFileWhenAnotherDriveHasNewerPictures) {
     constexpr uint64_t kRoom = 4000 * kMiB;
     Create({kRoom, kRoom});
@@ -542,8 +541,8 @@ TEST_F(Engine, GetsTheRoomOfFilesThatAreDeletedByHand) {
     StorageAt(0).Delete(list, first);
     EXPECT_NEAR(platform::drive_space(u'D')->free, free + 50'000'000, kMiB);
 
-    // The same for files that are deleted while the recorder does not run, and among many other
-    // files.
+    // The same for files that are deleted while the recorder does not run, on a drive that also
+    // holds many other files.
     store_->Close();
     for (int i = 0; i < 1100; i++) std::ofstream(drives_->folder() + "/D/" + std::to_string(i));
     std::filesystem::remove_all(folder + "/01");
@@ -642,7 +641,7 @@ TEST_F(Engine, IsPlayedWhileItRecordsAndOverwrites) {
             while (recording) {
                 const bool forward = random() % 2;
                 int64_t number = 0, next = 0;
-                // The record that is found may be overwritten before it is read.
+                // There may be nothing to find: not recorded yet, or overwritten already.
                 if (reader->SeekTime(kStart + random() % 2000 * kSecond,
                                      forward ? kReadForward : kReadBackward)) {
                     continue;

@@ -21,7 +21,7 @@ enum StoreResult : uint32_t {
     kStoreAtStart = 0x4000,  // nothing before
     kStoreAtEnd = 0x8000,    // nothing after
     kStoreNoField = 0x10000,
-    kStoreNewFile = 0x20000,  // a table file was opened for the record, or has to be
+    kStoreNewFile = 0x20000,  // opened a table file for the record, or the caller must open one
     kStoreAllFull = 0x40000,  // all storages are full, and nothing may be overwritten
     kStoreNothingThere = 0x100000,
     kStoreAdvanced = 0x200000,  // recording moves to the storage that is now current

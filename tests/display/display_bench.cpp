@@ -81,7 +81,9 @@ void playback(benchmark::State& state, uint32_t road, VIDDATFMT format, SIZE siz
     viewer.Assign(16);
 
     std::vector<int64_t> took;
-    for (int jump = 0; jump < 3 * kSeconds; ++jump) {  // to the last picture of a group
+    // Jumps to the end of a second take longest, because all pictures since the key frame at its
+    // start are decoded.
+    for (int jump = 0; jump < 3 * kSeconds; ++jump) {
         const int second = jump % kSeconds;
         const int64_t start = hqtime_now_ms();
         GotoMedia(&play, 1 << second, noon() + second * kSecond + 950, 0, 1, 0);

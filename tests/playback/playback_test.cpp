@@ -28,7 +28,7 @@ constexpr COLORREF kGreen = 0x00FF28;
 
 utime at(int seconds) { return midnight() + seconds * kSecond; }
 
-// Five cameras, from eight seconds before midnight to four after it. The second sees motion.
+// Five cameras, from eight seconds before midnight to four after it. The second camera sees motion.
 Recordings night() {
     const auto motion = [](int camera, int, tagZNBFRAME& frame) {
         if (camera == 1 && frame.time >= at(-5) && frame.time < at(-3)) frame.type = kRecMotion;

@@ -56,7 +56,7 @@ TEST(CameraRecordingPage, SavesOnlyThePlanWhenOnlyThatWasPainted) {
     PageHost host(u"IDP_CRS");
     cfgSET_CAMSCHD plan;
     plan.items.resize(3);
-    plan.items[0].uIdx[7] = 3;  // only ten minutes of an hour
+    plan.items[0].uIdx[7] = 3;  // from 01:10 to 01:20; painting other hours must not change it
     host.give(plan);
     host.give_the_rest();
     host.user.click("IDC_SET_CAMSCHD_TYPE");

@@ -27,7 +27,7 @@ void wait_for_all_pictures(WatchConsole& watch) {
     }
 }
 
-// The time includes the driver's own round trips.
+// The time includes the test's own requests to the console, such as for the colour of a pixel.
 void from_the_start_to_sixteen_pictures(benchmark::State& state) {
     WatchConsole watch(kCameras, "1920x1080");
     watch.start();

@@ -142,8 +142,8 @@ void BDBCore::CutAllAfter(utime time) {
     // the deleted one.
     EndFiles();
     {
-        // Closes empty files, too, because nothing may be recorded on a storage until the deletion
-        // is done.
+        // A writer with an open file, even an empty one, would go on recording into it. New files
+        // are made on a storage only after the deletion there.
         CsGuard guard(writers_lock_);
         for (BDBTableWriter* writer : writers_) writer->CloseFile();
     }

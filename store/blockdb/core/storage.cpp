@@ -189,9 +189,7 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
         // list until the next start, because as the oldest file it would keep the others from being
         // deleted. Otherwise it comes back to the list.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
-        // Until a new file is made for this list, only files of other lists are overwritten.
-        // Otherwise 100 protected files would leave the list one right after the other, and could
-        // no longer be played.
+        // Overwriting skips a stuck list, so that its other protected files stay on it.
         list.is_stuck = leaves || takes_files(folder());
     }
     // FolderCheck may have put the file back on the list meanwhile.

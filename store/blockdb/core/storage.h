@@ -104,8 +104,8 @@ class BDBStorage {
     int64_t OverwriteStep() const;
     // Whether the drive would have too little free space even if all recordings here were deleted.
     bool IsTooSmall();
-    // Whether the owner has limited the drive to less than the recordings here take, and to so
-    // little that nothing could be recorded even without them. Deleting them would not help then.
+    // Whether the recordings exceed the drive's limit, and deleting them all would still leave too
+    // little room to record.
     bool IsLimitTooSmall() const;
     // Whether a file with `used` bytes of records should end, although more would fit in. Files on
     // a small drive are short: a file that is being recorded can't be overwritten, so each camera

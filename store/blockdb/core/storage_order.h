@@ -37,8 +37,7 @@ class BDBStorageOrder {
     Storage FindById(uint32_t id) const;
     int PositionOf(uint32_t id) const;  // -1 for none
     std::vector<Storage> All() const;
-    // The storage with the newest recording, apart from the current one. Usually, recording was
-    // there before it moved on.
+    // The storage with the newest recording, apart from the current one.
     Storage Previous() const;
 
  private:

@@ -42,9 +42,9 @@ bool takes_files(const std::u16string& folder);
 // it there or recorded there.
 bool is_of_another_user(const std::u16string& storage);
 
-// The path of an empty file, which notes that the event recordings of the previous version were
-// merged into one table. The file is deleted once the schema is of this version. Otherwise old
-// recordings that somebody copies to this storage later would count as merged, too.
+// The path of an empty file. While a storage of the previous version is converted, the file shows
+// that its event recordings were already merged into one table. It is deleted after the conversion:
+// somebody may copy other old recordings there later, and those must still be merged.
 std::u16string merged_mark(const std::u16string& storage);
 
 // Renames a folder that the database does not use (any more) to the first free name of

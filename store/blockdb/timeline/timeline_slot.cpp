@@ -122,8 +122,7 @@ int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
     constexpr utime kForEach = 100;
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
-    // A cut that leaves no accepted span is made at once. The next cut comes only when recordings
-    // of these kinds are deleted again, and there may never be new ones.
+    // If all accepted spans must go, cuts at once, because this may be the last cut.
     for (const tagEXTTLItem& item : list.items()) {
         if (!accepts(item.kind)) continue;
         if (first == 0) first = item.start;

@@ -190,7 +190,9 @@ TEST_F(Timeline, ThatIsLongIsWrittenAtItsEnd) {
     EXPECT_EQ(read_bytes(path_).size(), 12 + 40 * 1200 + kDigestSize);
 }
 
-// When spans at the start are removed, the whole file is written anew.
+// When spans at the start are removed, the whole file is written anew. So a long timeline waits
+// until a cut removes enough. It doesn't wait when all spans of a table go, and a short timeline
+// never waits.
 TEST_F(Timeline, ThatIsLongIsCutAtItsStartWhenThatIsWorthIt) {
     LoadedSlot slot;
     slot.Add(span(100, 200));

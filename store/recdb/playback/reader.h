@@ -39,8 +39,9 @@ class ZNBReader {
     // otherwise 0. For playing forwards: always 0.
     uint32_t HasItemAround(const tagZNBFRAME& frame, int forward);
 
-    // Whether playing forward since ReadVideo has missed a picture or a piece of sound that was
-    // recorded up to that time, because it could not be read or was deleted meanwhile.
+    // Whether playing forward has missed a picture or a piece of sound that was recorded up to that
+    // time, because it could not be read or was deleted meanwhile. Each ReadVideo forgets what was
+    // missed before.
     bool HasMissed(utime up_to);
     // The time of the first picture or piece of sound that was missed, or 0. From now on, only what
     // is missed later counts.

@@ -41,9 +41,8 @@ int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, ui
              const TIME_ZONE_INFORMATION* zone);
 
 // The parts of `recorded` that reach into the range and that none of the storages has.
-// `first_times` has, for each table, the time of the oldest recording that is still there. What the
-// timelines name before that time counts as deleted, because a long timeline keeps spans for a
-// while after their files were deleted.
+// `first_times` has the time of each table's oldest recording. Ignores what the timelines list
+// before that time, because a long timeline keeps spans for a while after their files were deleted.
 std::vector<RecordedSpan> GetMissingSpans(uint32_t channel,
                                           const std::vector<std::u16string>& storages,
                                           const std::map<uint32_t, utime>& first_times,

@@ -87,9 +87,7 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
 
     const bool plausible = can_be_true(header, first, end);
     tail.whole = found == RecordAt::kNone && !(plausible && header.used > offset);
-    // Keeps a plausible header if `used` is the length of the records found, and the header names
-    // no later record. Also keeps it if `used` is more, because then the disk has lost the other
-    // records or cannot read them now.
+    // Keeps the header unless it is wrong or older than the last records.
     if (plausible && header.used >= offset && (!tail.whole || ends_with(header, last))) return tail;
     tail.header.used = static_cast<uint32_t>(offset);
     tail.header.first_number = first.number;
