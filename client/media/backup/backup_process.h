@@ -31,7 +31,7 @@ enum BakResult : uint32_t {
     // If it was meant for a disc, it is not burnt, but the burning status is kBurnFinished all the
     // same, because the console waits for that.
     kBakFailed = 1,
-    // 2 is left out: to consoles, it means that the drive is full.
+    // 2 is left out, because consoles know it as kNoRoom.
     kBakCancelled = 3,
     kBakUnfinished = 4,
 };
