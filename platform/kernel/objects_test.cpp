@@ -234,9 +234,7 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
         set_event(b);
         unlock_mutex(mutex);
         owner.join();
-        // If `either` took `b`, `one` rightly waits for it, so this sets an event for each of the
-        // two. But if `one` was forgotten, it sleeps although `b` is set. Setting `b` again wakes
-        // nobody, and the test hangs.
+        // Hangs if `one` was forgotten: `b` is set then, and setting it again wakes nobody.
         while (taken < 3) set_event(a), set_event(b), std::this_thread::yield();
         one.join();
         either.join();

@@ -70,8 +70,10 @@ std::optional<Keys> good_copy() {
     return copy->keys;
 }
 
-// With a lost key all passwords are lost, so the copy is used when it differs from the file. When
-// several programs make the file at the same time, all use the one that came first.
+// Prefers the copy to pc.key, because the copy's digest proves that it is whole. With a damaged or
+// replaced pc.key, all stored passwords would be lost.
+//
+// When several programs make pc.key at the same time, all use the one that came first.
 std::optional<Keys> pc_keys() {
     if (const auto copy = good_copy()) return copy;
     Keys made;

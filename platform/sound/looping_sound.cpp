@@ -51,9 +51,10 @@ std::unique_ptr<LoopingSound> LoopingSound::create(const SoundFormat& format, si
     return std::ranges::count(sound->events_, 0) == 0 ? std::move(sound) : nullptr;
 }
 
-// `most_ahead_` keeps the card from getting a block again before the block is filled anew. `played`
-// fills each block as soon as it was heard, so the card may already have all other blocks. An owner
-// who waits for events needs time to fill a block, so then the card may have only half as much.
+// The card may hold at most `most_ahead_` frames that are not heard yet. With more, it would get a
+// block again before the block is filled anew. `played` fills each block as soon as it was heard,
+// so the limit is all blocks but one. An owner who waits for events needs time to fill a block, so
+// then the limit is half of that.
 LoopingSound::LoopingSound(const SoundFormat& format, size_t block_bytes, int blocks,
                            std::function<void(int block)> played)
     : format_(format),

@@ -13,10 +13,10 @@ namespace zn {
 // With letters, takes the drives of these letters. Returns false if one of them can't be recorded
 // to.
 //
-// Without letters, takes all drives that can be recorded to, but those with another recorder's
-// recordings only if there is no other drive. `why_not` then tells of the drives that can't be
-// recorded to. If the drive table names no drive for recordings, first adds a drive letter that
-// stands for a folder in the suite's root folder.
+// Without letters, takes all drives that can be recorded to. Drives with another recorder's
+// recordings are taken only if there are no others. When it returns true, `why_not` tells of the
+// drives that can't be recorded to. If the drive table names no drive for recordings, first adds a
+// drive letter that stands for a folder in the suite's root folder.
 bool choose_first_drives(const std::string& letters, std::vector<DB_ALLOC_ITEM>& drives,
                          std::u16string& why_not);
 

@@ -112,9 +112,11 @@ class Screen {
     // what its user did last, and Qt dates it by the last event that came to this program. A
     // program in the background has no recent event, and neither has a box that opens by itself and
     // belongs to no window that is shown. For both, this sets the title, which brings an event, and
-    // asks a moment later. For all other windows it asks at once, because a delay would do harm
-    // when a box closes: its owner is activated, then the user's answer may call a console to the
-    // front, and a delayed request would put the owner in front of that console.
+    // asks a moment later.
+    //
+    // For all other windows it asks at once. When a box closes, its owner is activated, and then
+    // the user's answer may bring a console to the front. A delayed request would put the owner in
+    // front of that console.
     void activate(HWND number, bool from_background) {
         constexpr int kEventComes = 30;  // ms
         ScreenWindow* window = find(number);

@@ -69,12 +69,7 @@ BakRange ScheduleRange(utime start, const BakRule& rule);
 // The first run after the last turn that counts; it may be long overdue. Without such a turn, this
 // is the first run from now on.
 //
-// A turn doesn't count if it was noted before the run's range had ended, or later than `now`: the
-// clock must have been wrong then.
-//
-// If somebody has left the run out, the value of its turn is 0. Such a turn counts unless the run
-// starts a day or more after `now`: nobody can leave out a run before its day, so the clock must
-// have been ahead.
+// A turn doesn't count if the clock must have been wrong when it was noted.
 BakRun NextRun(const BakRule& rule, const BakTurns& turns, utime now);
 
 }  // namespace zn

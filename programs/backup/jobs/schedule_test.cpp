@@ -140,8 +140,7 @@ TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
     const struct {
         const char* what;
         const BakRule& rule;
-        // The start of each run that had its turn, and when the turn was noted; "" for a run that
-        // was left out.
+        // BakTurns, as texts. "" stands for 0.
         std::vector<std::pair<const char*, const char*>> turns;
         const char* now;
         std::string next;

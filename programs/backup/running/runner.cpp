@@ -232,12 +232,11 @@ bool BakRunner::holds_up_others() const {
     return hqtime_now_ms() - begun_ms_ >= kLongestTurnMs && jobs_.Next(waits) >= 0;
 }
 
-// Ends this try of the job. The try doesn't count as interrupted, however often this happens. If it
-// has begun a copy, that copy stays, and the one that the try before has left is deleted. But the
-// older copy stays, too, if it may have recordings that were deleted since.
+// Ends this try of the job. The try doesn't count as interrupted, however often this happens.
 void BakRunner::give_way() {
     if (stage_ == kCopying) {
         stop_copying(process());
+        // Recordings that the recorder has lost may exist only in the previous try's copy.
         if (job_.is_still_recorded) {
             background_.Aside([before = job_.interrupted] {
                 delete_unfinished(before);

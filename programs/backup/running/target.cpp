@@ -196,6 +196,7 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
         return {job.is_for_disc() ? Preparation::kNoStaging : Preparation::kNoRoom, needed, *room,
                 is_limited ? 0 : platform::kept_free(platform::find_path(nearest))};
     }
+    // The folder may lie on another disk than the drive that the schedule names.
     if (job.is_scheduled() && !job.is_for_disc())
         outcome.is_tight = free_space(job.driver).value_or(*room) < needed;
     outcome.manager = std::make_shared<MdBakMgr>();

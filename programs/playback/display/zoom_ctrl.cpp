@@ -51,9 +51,9 @@ void ZoomCtrl::OnSize(SizeEvent* event) {
 
 // ---- The zoom
 
-// Zooms a picture that is shown alone, if only to fit it into the control: the tools, the texts
-// over the picture and snapshots rely on the zoomed view. The display ends the zoom when it shows
-// something else.
+// A picture that is shown alone always gets the zoomed view, at first just fitted into the control.
+// The tools, the texts over the picture and snapshots rely on that view. The display ends the zoom
+// when it shows something else.
 void ZoomCtrl::onIdleUpdUI() {
     SIZE picture;
     RECT zoomed;

@@ -173,10 +173,8 @@ void RecPanel::tick(int type) {
     if (!plan || !box) return;
     int state = static_cast<int>(box->GetCheck());
     const int partner = kTypes[type].partner;
-    // In its third state, the box undoes what the user has changed of this type and its partner
-    // since he selected the hours. If there is nothing to undo, because all of them had the type
-    // from the start, the click takes the type off them.
     const int before = plan->GetSelRecState(type);
+    // If there is nothing to restore, the click clears the type instead.
     if (state == HourPlan::kRestore) {
         plan->SetSelRecState(type, state);
         if (plan->GetSelRecState(type) == before) state = HourPlan::kClear;

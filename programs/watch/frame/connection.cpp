@@ -128,8 +128,8 @@ void WatchConnection::log_out() {
     frame_.views.show_page(frame_.screen.default_division(), 0);
 }
 
-// Logs the user out of all consoles of this PC. Asks published_login() only while there is a
-// recorder: the published login may go with the recorder, although other consoles still use it.
+// Logs the user out of all consoles of this PC. Without a recorder, published_login() may name the
+// guest although other consoles are logged in.
 void WatchConnection::leave() {
     if (current_ctx() && is_guest(published_login().id.c_str())) return;
     current_ctx() ? log_out() : share_log_out();

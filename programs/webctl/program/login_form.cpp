@@ -77,9 +77,9 @@ void LoginForm::OnOK() {
 }
 
 void LoginForm::check(const std::stop_token& stop) {
+    // Only this check uses the address. The console gets the host name, so that it can look the
+    // name up again when the recorder gets a new address.
     const std::string address = address_of(host_, stop);
-    // The console gets the host name and not this address, so that it can look the name up again
-    // when the recorder gets a new address.
     if (address.empty()) return recorder_.address.clear();
     answer_ = check_login(address, recorder_.port, recorder_.id, recorder_.password, stop);
 }

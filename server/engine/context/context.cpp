@@ -231,8 +231,9 @@ bool DvrSvrCtx::InitStore(std::span<const DB_ALLOC_ITEM> drives) {
     store_->recording_type = system->uDbWriteType;
     store_->watermark = system->uWaterMark;
 
-    // Only the previous version can have left unsorted timelines, and its storages have no mark.
-    // Storages with a mark are skipped, because reading all timelines takes seconds after a year.
+    // Only the previous version can have left unsorted timelines. It wrote neither a mark nor a
+    // digest, so read_mark returns zeros for its storages. All others are skipped, because reading
+    // their timelines takes seconds after a year.
     std::vector<DB_ALLOC_ITEM> unmarked(drives.begin(), drives.end());
     std::erase_if(unmarked, [](const DB_ALLOC_ITEM& drive) {
         return read_mark(storage_path(drive)) != ZNGUID{};

@@ -107,7 +107,6 @@ void DvrEngine::Stop() {
 
 int DvrEngine::CreateDbWriter(int cameras) {
     std::lock_guard guard(context_.store().lock());
-    // This comes first, because a store that was just opened overwrites when it is full.
     UpdateSetupRecType(context_.store().recording_type);
     parts_->recordings.CreateDbWriter(cameras);
     UpdateRecRetentionTime();

@@ -195,6 +195,7 @@ bool Upkeep::WatchRoom() {
 void Upkeep::WatchRecording() {
     constexpr int kPatience = 15;
     const int in_vain = store_news_.seconds_in_vain();
+    // Whether more pictures were lost. If not, perhaps none are to be recorded now.
     const bool goes_on = std::exchange(in_vain_, in_vain) != in_vain;
     if (in_vain == 0) {
         drives_work_ = 0;
@@ -206,7 +207,6 @@ void Upkeep::WatchRecording() {
     // this PC is too slow.
     const uint32_t refusal = recordings_.refusal();
     const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
-    // If no more pictures get lost, perhaps nothing is to be recorded now.
     if (!goes_on || !may_help || restarted_) return;
     drives_work_ = AnyDriveWorks() ? drives_work_ + 1 : 0;
     if (drives_work_ < kPatience) return;

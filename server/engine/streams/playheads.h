@@ -54,7 +54,7 @@ class Playheads {
     // Goes to each camera's picture at the time, or to the next one in that direction; backwards,
     // only to one of the same day. Returns the cameras that have one.
     uint32_t SeekAll(uint32_t cameras, utime time, bool forward);
-    // Does the same as SeekAll to play from there: forwards, it begins with the key frame that the
+    // Like SeekAll, but gets ready to play: forwards, it then goes back to the key frame that the
     // picture needs.
     using Failure = std::function<void(int camera, bool of_key_frame, uint32_t result)>;
     uint32_t Cue(uint32_t cameras, utime time, bool forward, const Failure& failed = {});

@@ -1,6 +1,6 @@
-// Serves the requests for single recorded pictures, a step, a go-to and thumbnails, alike over the
-// network and in shared memory. A picture comes with those that it depends on, unless a step or a
-// go-to asks for the picture alone.
+// Answers requests for single recorded pictures (steps, go-tos and thumbnails), both over the
+// network and through shared memory. A picture comes with those that it depends on, unless a step
+// or a go-to asks for the picture alone.
 #pragma once
 
 #include "media/core/model/requests.h"

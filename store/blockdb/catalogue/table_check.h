@@ -23,7 +23,7 @@ struct FileCheck {
 //
 // With both `crashed` and `repair`, recording waits for the check. To save time, the check then
 // leaves deleted files on the lists if they were the oldest; FolderCheck takes them off later.
-// Returns the total size of these files.
+// Returns the size of the deleted files that it leaves on the lists.
 int64_t check_file_lists(const std::u16string& storage, uint32_t channel,
                          const std::vector<std::string>& names,
                          const std::vector<std::shared_ptr<BDBFileList>>& lists, FileCheck check);

@@ -32,9 +32,7 @@ void ClockChanger::Change() {
     // may delete recordings or pause the recording. A time server's change, or a correction by
     // seconds, only sets the clock, and the store copes with the step.
     //
-    // If the newest recording lies ahead of the clock by more than kCorrection, a wrong clock has
-    // made it. Then even a change by seconds is no correction: the person may want to pause the
-    // recording until the clock has passed it.
+    // With recordings in the future, even a person's change by seconds may pause the recording.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
                                store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {

@@ -33,7 +33,8 @@ class LogRepeats {
     struct Recent {
         LogEntry entry;
         int64_t until;
-        int kept_back = 1 - kKeptAMinute;  // below 1: the entry is still logged each time
+        // Starts at -9, because the first ten equal entries are logged. The 11th makes it 1.
+        int kept_back = 1 - kKeptAMinute;
     };
     void Sum(const Recent& recent);
 

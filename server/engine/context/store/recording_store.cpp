@@ -259,9 +259,7 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     number_drives(drives);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
-    // An older version wrote no database id to "dbinfo.xml", and left out drives that were away. So
-    // a missing drive may be ours even if it is not `in_use`. Until it is back, this writes no id,
-    // either: as long as the file has none, all drives count as ours.
+    // As long as "dbinfo.xml" has no id, a drive that comes back counts as ours.
     const auto is_late = [](auto& drive) { return !drive.in_use && !is_present(drive); };
     const bool lacks_one = !ReadDbInfo().empty() && ReadDatabaseId() == ZNGUID{} &&
                            std::ranges::any_of(drives, is_late);

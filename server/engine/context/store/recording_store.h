@@ -20,8 +20,8 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// Bytes of the whole store. `total` is `used` and the room that its drives still have for
-// recordings. So both are equal once the store is full.
+// Bytes of the whole store. `total` = `used` + the room that its drives still have for recordings.
+// So `total` equals `used` once the store is full.
 struct StoreFigures {
     uint32_t drive;  // the letter of the drive that is being recorded to
     uint64_t total, used, events;
