@@ -58,8 +58,10 @@ std::optional<std::string> path_inside(const std::string& inner, const std::stri
     return path.string();
 }
 
-// Whether formatting might delete the programs, or another drive's files that collect() doesn't
-// spare.
+// Whether formatting might delete the programs or another drive's files. collect() spares only the
+// folder that the drive table names for another drive. That isn't enough if this folder is a link
+// to one on this drive, or is this whole drive: a USB stick may have a letter of its own beside the
+// one that all sticks share.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return path_inside(native_path(kProgramFolder), drive.place) ||

@@ -89,7 +89,7 @@ class Line : public std::enable_shared_from_this<Line> {
     // Used only by the receiver thread.
     Clock::time_point connect_deadline_, last_activity_, last_byte_;
     PacketBytes inbox_;
-    bool owes_delivery_ = false;  // a packet that must arrive was written, but not acknowledged
+    bool owes_delivery_ = false;  // a written packet that must arrive may not be acknowledged yet
 
     std::mutex mutex_;  // guards the rest
     std::shared_ptr<Receiver> receiver_;

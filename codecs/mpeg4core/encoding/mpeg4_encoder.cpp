@@ -143,7 +143,9 @@ static void keep_mean(int16_t mean, int quantiser, Levels& levels, Block& decode
 
 void Mpeg4Encoder::Residue::find(const Samples<const uint8_t>& macroblock,
                                  const Samples<const uint8_t>& prediction, int quantiser) {
-    // Below this limit, a block counts as unchanged: encoding alone causes such differences.
+    // Encoding alone makes an unchanged block differ from its prediction by up to this much. With a
+    // quantiser of 1, each of the 16 sums of 2 x 2 differences is off by up to 9/4, so their
+    // squares add up to 81. A quarter of the squares of the single differences adds about 20.
     const int squares = 101 * quantiser * quantiser;
     Coefficients coefficients[6];
     const int changed =

@@ -22,7 +22,8 @@ struct alignas(16) RowTable {
 // the columns need only sums, tangents and one cosine.
 constexpr double kRowFactor[8] = {1.0, 1.3870399, 1.3065630, 1.1758756,
                                   1.0, 1.1758756, 1.3065630, 1.3870399};
-// Added to each row's samples before their shift, so that rounding errors cancel out.
+// Added to each row's samples before their shift, so that rounding errors cancel out. The first
+// also rounds the shift at the end of the columns.
 constexpr int32_t kRowRounding[8] = {65536, 3597, 2260, 1203, 0, 120, 512, 512};
 
 // sqrt(2) cos(n pi / 16), times 2^14, for n from 1 to 7. Entry 0 is not used.

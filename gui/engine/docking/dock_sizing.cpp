@@ -30,7 +30,8 @@ SlotPlace DockLayout::next_with_room(SlotPlace place) const {
     return next == slots.end() ? SlotPlace{} : SlotPlace{place.item, *next};
 }
 
-// How long the slot can get while every other slot keeps its least length.
+// How long the slot can get. Only the next slot, or the workspace, shrinks for it, and neither
+// shrinks below its least length.
 int DockLayout::greatest_length(SlotPlace place) const {
     const DockItem& item = items_[place.item];
     const Axis axis = axis_of(item);

@@ -48,7 +48,7 @@ bool Terminal::ask_folder() const {
 }
 
 void Terminal::tell_how_to_begin() const {
-    // Looks every 0.1 s, for a minute at most.
+    // Waits a minute at most for the recorder to start, and looks every 0.1 s.
     constexpr int kLook = 100'000, kMostLooks = 600;
     if (const std::string entry = FirstEntry(start_); !entry.empty())
         print("To begin, open \"" + entry + "\" in your menu.");

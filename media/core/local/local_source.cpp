@@ -183,7 +183,8 @@ int MdSrcProxyLocal::WaitStream(int& count) {
         take_sound(audio_index, records);
         client_.EvtUnlock();
     }
-    // Must stay below EvtLock, or GetStream may refuse new frames.
+    // Copied after EvtLock. Otherwise a stop in between would make GetStream refuse newer frames,
+    // which the recorder might never announce again.
     stops_before_entries_ = stops_made_;
     if (is_stop_pending()) {  // the news may be about frames of an earlier request
         entries_.clear();

@@ -60,8 +60,8 @@ class MdBakAvi final : public MdBak {
     std::u16string path_;
     // The finished files. Another thread adds the watermark to each of them while the copy goes on,
     // because most of the file is still in memory then: reading it back from a slow stick takes
-    // minutes. The files are forced to the drive only after the copy, because a copy must not pause
-    // for minutes.
+    // minutes. Forcing the files to the drive takes minutes, too, and is done only after the copy:
+    // the backup console gives up a copy that pauses for a minute.
     struct ClosedFile {
         std::u16string path;
         std::future<bool> is_marked;
