@@ -234,7 +234,8 @@ TEST(KernelObjects, NoSleeperIsForgotten) {
         set_event(b);
         unlock_mutex(mutex);
         owner.join();
-        // Hangs if `one` was forgotten: `b` is set then, and setting it again wakes nobody.
+        // Wakes the threads that rightly still wait. Hangs if `one` was forgotten: `b` is set then,
+        // and setting it again wakes nobody.
         while (taken < 3) set_event(a), set_event(b), std::this_thread::yield();
         one.join();
         either.join();

@@ -1,9 +1,8 @@
 // znextviewer, the front of every package: a click on the package starts it. It unpacks the viewer
 // into a folder of its own. Then its process becomes the viewer, which opens the package.
 //
-// If the recording cannot be shown, a message on the desktop says why. If the desktop has no
-// program that can show the message, it goes to a text file beside the package. Nothing else is
-// written there.
+// If the recording cannot be shown, a message says why. If the desktop has no program that can show
+// the message, it goes to a text file beside the package. Nothing else is written there.
 #include <fcntl.h>
 #include <signal.h>
 #include <stdio.h>

@@ -140,7 +140,7 @@ TEST_F(Schedule, TheNextRunIsTheFirstThatHasNotHadItsTurn) {
     const struct {
         const char* what;
         const BakRule& rule;
-        // BakTurns, as texts. "" stands for 0.
+        // When each run was due, and when it was noted as dealt with; "" if it was left out.
         std::vector<std::pair<const char*, const char*>> turns;
         const char* now;
         std::string next;

@@ -236,7 +236,7 @@ bool BakRunner::holds_up_others() const {
 void BakRunner::give_way() {
     if (stage_ == kCopying) {
         stop_copying(process());
-        // Recordings that the recorder has lost may exist only in the previous try's copy.
+        // Deletes the previous try's copy, unless it may hold recordings that the recorder lost.
         if (job_.is_still_recorded) {
             background_.Aside([before = job_.interrupted] {
                 delete_unfinished(before);

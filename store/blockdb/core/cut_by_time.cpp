@@ -142,8 +142,8 @@ void BDBCore::CutAllAfter(utime time) {
     // the deleted one.
     EndFiles();
     {
-        // A writer with an open file, even an empty one, would go on recording into it. New files
-        // are made on a storage only after the deletion there.
+        // Nothing may be recorded on a storage until the deletion there is done. Writers get no new
+        // file before that, but they would go on recording into an open one, even an empty one.
         CsGuard guard(writers_lock_);
         for (BDBTableWriter* writer : writers_) writer->CloseFile();
     }

@@ -189,7 +189,8 @@ void BDBStorage::DeleteTakenOut(BDBFileList& list, const TableFileDesc& desc) {
         // list until the next start, because as the oldest file it would keep the others from being
         // deleted. Otherwise it comes back to the list.
         leaves = takes_files(channel_folder(folder(), list.key().channel));
-        // Overwriting skips a stuck list, so that its other protected files stay on it.
+        // Overwriting skips a stuck list, so that its other protected files stay on it and can be
+        // played.
         list.is_stuck = leaves || takes_files(folder());
     }
     // FolderCheck may have put the file back on the list meanwhile.

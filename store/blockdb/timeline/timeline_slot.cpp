@@ -122,7 +122,8 @@ int BDBTimelineSlot::CutBefore(BDBTimeRangeList& list, utime time,
     constexpr utime kForEach = 100;
     const utime wait = Count() > kShort ? Count() * kForEach : 0;
     utime first = 0;
-    // If all accepted spans must go, cuts at once, because this may be the last cut.
+    // If all accepted spans must go, cuts at once: without new recordings of these kinds, there may
+    // never be another cut.
     for (const tagEXTTLItem& item : list.items()) {
         if (!accepts(item.kind)) continue;
         if (first == 0) first = item.start;

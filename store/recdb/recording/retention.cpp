@@ -22,6 +22,7 @@ int64_t retention_of_months(utime now, int months) {
     if (today.wDay <= GetDayCount(year, month)) {
         return midnight(today.wYear, today.wMonth, today.wDay) - midnight(year, month, today.wDay);
     }
+    // The earlier month has no such day. Counts from its last day to the last day of this month.
     return midnight(today.wYear, today.wMonth, GetDayCount(today.wYear, today.wMonth)) -
            midnight(year, month, GetDayCount(year, month));
 }

@@ -32,7 +32,8 @@ void ClockChanger::Change() {
     // may delete recordings or pause the recording. A time server's change, or a correction by
     // seconds, only sets the clock, and the store copes with the step.
     //
-    // With recordings in the future, even a person's change by seconds may pause the recording.
+    // With recordings in the future, even a person's change by seconds may pause the recording,
+    // until the clock has passed them.
     const bool is_correction = std::abs(request.asked_at - request.to) <= kCorrection &&
                                store.LastRecorded() <= clock_.now() + kCorrection;
     if (request.is_automatic || is_correction) {

@@ -259,7 +259,9 @@ uint32_t RecordingStore::Open(Drives drives, bool rebuild) {
     number_drives(drives);
     engine_->GetDatabaseId(&id_);
     engine_->SetRetentionWord(recording_type == kStopWhenFull);  // 1 stops overwriting
-    // As long as "dbinfo.xml" has no id, a drive that comes back counts as ours.
+    // An older version wrote no id to "dbinfo.xml", and didn't list drives that were away. Such a
+    // drive counts as ours when it comes back, but only if the file still has no id. So this writes
+    // none before that.
     const auto is_late = [](auto& drive) { return !drive.in_use && !is_present(drive); };
     const bool lacks_one = !ReadDbInfo().empty() && ReadDatabaseId() == ZNGUID{} &&
                            std::ranges::any_of(drives, is_late);

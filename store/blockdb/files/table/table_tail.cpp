@@ -87,7 +87,9 @@ TableTail find_tail(FileIO& table, const TableFileHeader& header, std::vector<In
 
     const bool plausible = can_be_true(header, first, end);
     tail.whole = found == RecordAt::kNone && !(plausible && header.used > offset);
-    // Keeps the header unless it is wrong or older than the last records.
+    // Keeps the header unless it is wrong or older than the last records. If `used` reaches beyond
+    // the last record found, the header is right: the disk has lost the other records, or cannot
+    // read them now.
     if (plausible && header.used >= offset && (!tail.whole || ends_with(header, last))) return tail;
     tail.header.used = static_cast<uint32_t>(offset);
     tail.header.first_number = first.number;
