@@ -119,8 +119,10 @@ void NextFolder::take_late_changes() {
          entry.increment(error)) {
         const fs::path now = old_ / entry->path().lexically_relative(next_);
         if (!is_folder(*entry) && !new_files_.contains(*entry) && !is_same_file(*entry, now) &&
-            fs::last_write_time(now, missing) <= entry->last_write_time(missing))
+            fs::last_write_time(now, missing) <= entry->last_write_time(missing)) {
+            fs::create_directories(now.parent_path(), missing);
             rename(entry->path().c_str(), now.c_str());
+        }
     }
 }
 

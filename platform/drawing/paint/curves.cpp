@@ -74,7 +74,6 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
     if (is_empty(rect) || !(sweep > 0) || !std::isfinite(start)) return;
     const double a = width_of(rect) / 2.0, b = height_of(rect) / 2.0;
     const Ray first(start, a, b), last(start + std::min(sweep, kFullTurn), a, b);
-    const Ray square_to_middle(start + std::min(sweep, kFullTurn) / 2 - kFullTurn / 4, a, b);
     fill_shape(dc, rect, colour, [&](double x, double y) {
         const double round = rim_coverage(depth_in_ellipse(x, y, a, b), ring);
         if (sweep >= kFullTurn) return round;
@@ -82,14 +81,8 @@ void fill_pie(HDC dc, const RECT& rect, double start, double sweep, COLORREF col
         // counterclockwise of its last edge. A slice of up to 180 degrees is where both overlap. A
         // larger one is all that either of them covers.
         const double after = coverage(first.depth(x, y)), before = coverage(-last.depth(x, y));
-        // Whether the pixel is in the half of the ellipse around the slice's bisector: from 315 to
-        // 135 degrees for a slice from 0 to 90. A slice of up to 180 degrees lies in that half, and
-        // a larger one fills it. In a circle, the result is the same without this. In a flat
-        // ellipse, this makes the slice's edges a little less smooth near the middle.
-        const bool on_its_side = square_to_middle.depth(x, y) > 0;
-        if (sweep <= kFullTurn / 2)
-            return on_its_side ? round * std::max(0.0, after + before - 1) : 0;
-        return on_its_side ? round : round * std::min(1.0, after + before);
+        return round * (sweep <= kFullTurn / 2 ? std::max(0.0, after + before - 1)
+                                               : std::min(1.0, after + before));
     });
 }
 
