@@ -23,7 +23,8 @@ using XmlHandle = int64_t;  // 0: none
 enum XmlResult {
     kXmlDone = 0,
     kXmlNoDocument = 1,
-    kXmlNoElement = 4,  // setters return this when they had to add the attribute: no error
+    // A setter returns this, too, when it has added a new attribute. That is no error.
+    kXmlNoElement = 4,
     kXmlNoAttribute = 5,
     kXmlNotWritten = 6,
 };
@@ -60,10 +61,12 @@ const char16_t* xml_get_value(XmlHandle document, const char16_t* path, const ch
 
 // For each type a getter and a setter of `count` values in one attribute.
 //
-// A getter returns kXmlDone, or kXmlNoElement or kXmlNoAttribute and the default in every value;
-// values that the text does not give take the default, too. With the handle 0, a getter returns
-// kXmlNoDocument and leaves the values as they were. A setter makes the elements that are missing:
-// "item#2" makes three.
+// A getter returns kXmlDone when the attribute is there. Values that its text does not give take
+// the default. When the element or the attribute is missing, the getter returns kXmlNoElement or
+// kXmlNoAttribute, and all values take the default. With the handle 0, it returns kXmlNoDocument
+// and leaves the values as they were.
+//
+// A setter makes the elements that are missing: "item#2" makes three.
 #define ZN_XML_VALUES(name, Type)                                                           \
     int xml_get_##name(XmlHandle document, const char16_t* path, const char16_t* attribute, \
                        Type* values, int count, Type otherwise);                            \

@@ -5,8 +5,8 @@
 
 namespace zn {
 
-// Fills the row of kSetupNone in the table of records (config/types/setup_table.cpp). That type
-// stands for no record.
+// Not a real record: the table in config/types/setup_table.cpp needs a row for every type, even for
+// kSetupNone.
 struct cfgNONE {
     uint32_t nSize = 0;
     ZN_SETUP_RECORD(cfgNONE)
@@ -59,7 +59,7 @@ struct cfgSET_FRAME_INFO {
     ZN_SETUP_RECORD(cfgSET_FRAME_INFO)
 };
 
-// A recording preset, a coloured type in the schedule of the setup console.
+// A recording preset. The setup console calls it a schedule type, and draws its hours in `uRGB`.
 struct cfgSET_CAMABL_INFO {
     SetupText szName{};
     COLORREF uRGB = 0;

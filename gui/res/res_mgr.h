@@ -39,8 +39,7 @@ class ResMgr {
     // When several tables have such an element, the table whose own id sorts first counts. Texts
     // are those of the current language.
     //
-    // Panels inside frames are searched last. A control of such a panel is found, but not a control
-    // of a panel that lies inside that panel.
+    // Panels inside frames are searched last. Controls of panels inside these panels are not found.
     const ResWrap* find(ResType type, const char16_t* id) const;
     const ResString* GetString(const char16_t* id) const { return get<ResString>(id); }
     const ResFrame* GetFrame(const char16_t* id) const { return get<ResFrame>(id); }

@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// How long a thread of this process has run so far, together with the time that it waited for a
-// free processor. The rest of the time it slept, or waited for a disk. Empty when the system does
-// not tell.
+// The sum of two times: how long a thread of this process has run so far, and how long it has
+// waited for a free processor. The rest of the time it slept, or waited for a disk. Empty when the
+// system does not tell.
 std::optional<int64_t> time_on_processor_us(pid_t thread);
 
 }  // namespace platform

@@ -40,11 +40,11 @@ class FrmRateControl {
     int RemCam(int32_t camera);  // the others keep their plan
     int RemAllCam();
 
-    // When the camera isn't fixed (see SetCamFrm), all paths are planned anew. If `limit` is set,
-    // each camera whose rate is above its new maximum gets that maximum.
+    // Plans all paths anew, unless SetCamFrm has fixed this camera. If `limit` is set, each camera
+    // whose rate is above its new maximum gets that maximum.
     //
-    // A fixed camera may ask for more than its maximum. It then gets as much of that as possible,
-    // and the other cameras on its path share the rest.
+    // A fixed camera comes first on its path: when it asks for more than its maximum, it gets as
+    // much of that as possible, and the other cameras share the rest.
     int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
     // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
     // width.

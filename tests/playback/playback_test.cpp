@@ -273,8 +273,8 @@ TEST(Playback, LooksCloserAndKeepsWhatItHasFound) {
     EXPECT_NE(beside_square(), whole);
 }
 
-// The recorder has one camera in use, so the console begins with one view. A click on the row of
-// that camera must not bring another camera into the view.
+// Only the first of the five recorded cameras is in use, so the console begins with one view. A
+// click on the row of that camera must not bring another camera into the view.
 TEST(Playback, SelectsTheCamerasThatHaveAView) {
     PlaybackConsole console(night());
     console->close("main");

@@ -31,8 +31,8 @@ class FrameCmn : public Frame {
     // ask. Without `also_behind` only the console in front may ask. If it doesn't, all consoles are
     // called again with `also_behind`. The answer goes to all frames as g_uPowerOffMsg.
     virtual bool ask_about_end(bool /*also_behind*/) { return false; }
-    // Called when a frame has become the active one of the PC: that of `thread`, which may be this
-    // frame.
+    // Called when a frame of the PC, perhaps this one, has become the active one. `thread` is that
+    // frame's thread.
     virtual void on_frame_active(uint32_t /*thread*/) {}
     // Makes this the active frame of the PC, without moving its window to the front.
     void claim_activation();

@@ -45,9 +45,8 @@ class SyncGrouper {
     // Each block must be later than the previous one. A block with another number of bytes per
     // second drops the sound that still waits.
     SyncResult add_sound(utime time, AUDDATFMT format, const uint8_t* data, int length);
-    // `origin` is the picture's address in memory. A picture with the time of the previous one, but
-    // another origin, is refused as repeated. When many pictures have waited in vain for the next
-    // sound block, the sound is given up.
+    // Refuses a copy of the previous picture: same time, but another address in memory (`origin`).
+    // When many pictures have waited in vain for the next sound block, the sound is given up.
     SyncResult add_picture(SyncPicture picture, const void* origin);
     // Makes all waiting pictures ready, with the sound up to the last of them, and adds an empty
     // unit, whose is_last() is true. The grouper counts as flushed until the next picture comes.

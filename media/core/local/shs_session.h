@@ -25,7 +25,8 @@ class ShsKeys {
  private:
     std::mutex mutex_;  // guards the time between finding a free key and taking it
     int listen_key_ = -1;
-    int next_key_ = -1;  // the keys before it are in use; trying each would delay a console's start
+    // take() searches from here on, because trying all used keys would delay a console's start.
+    int next_key_ = -1;
 };
 
 // What the consoles asked for. The engine takes a request by clearing it.

@@ -53,10 +53,8 @@ bool Switchboard::connect(Sources sources) {
     const auto unused = std::ranges::partition(streams_, [&](const auto& stream) {
         return std::ranges::find(sources, stream->source()) != sources.end();
     });
-    // A stream that is not used any more may wait for its camera before it ends. Whoever lets go of
-    // it last waits with it, and that must be neither this thread nor one that takes the pictures
-    // of other cameras. So `leaving_` keeps it until it has ended.
     for (const auto& stream : unused) stream->ask_to_stop();
+    // Destroying a running stream may block, so `leaving_` keeps it until its thread has ended.
     std::ranges::move(unused, std::back_inserter(leaving_));
     streams_.erase(unused.begin(), unused.end());
     std::erase_if(leaving_, [](const auto& stream) { return stream->has_ended(); });

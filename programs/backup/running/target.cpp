@@ -159,8 +159,8 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     if (!may_still_order(job)) return {Preparation::kWithdrawn};
     if (!job.folder.empty() && fs_is_exist(job.folder.c_str()))
         return {Preparation::kDoneBefore, size_of_folder(job.folder)};
-    // If the size of the recordings is not known yet, this is the least that a copy needs.
     const BakKind& kind = bak_kind(job.backuptype);
+    // Only a minimum as long as the size of the recordings is not known.
     const uint64_t needed = size_of_copy(kind, job.backupsize);
     if (needed > kind.largest) return {Preparation::kTooLarge};
     if (job.is_for_disc()) {

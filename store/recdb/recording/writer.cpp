@@ -304,7 +304,6 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
 
 void ZNBWrite::SaveSpans() {
     if (pictures_.in_use && sound_.in_use) {
-        // On the timeline, sound begins and ends with its pictures.
         if (sound_.start <= pictures_.start + kSoundDelay) sound_.start = pictures_.start;
         sound_.end = std::max(sound_.start, pictures_.end);
         sound_.kind = sound_kind_of(pictures_.kind);

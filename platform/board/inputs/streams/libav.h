@@ -1,4 +1,4 @@
-// The objects of the libraries that read cameras, with owners that give them back.
+// Includes the libraries that read cameras, and defines a unique_ptr that frees their objects.
 #pragma once
 
 #include <memory>

@@ -117,9 +117,9 @@ bool MediaSession::Start(const MediaRange& range) {
     session_.sent = false;
     fresh_ |= cameras;
     if (plays_recordings()) {
-        // Played backwards, a camera goes on beyond the range until the last picture that it has
-        // sent is a key frame. kFrameKey also stands for "none sent yet": such a camera ends with
-        // the range.
+        // When playing backwards, a camera may end only after a key frame, even if that lies beyond
+        // the range. A camera that has sent nothing yet may end, too, so each begins with
+        // kFrameKey.
         std::ranges::fill(session_.picture_kinds, kFrameKey);
         const uint32_t wanted = cameras_of(session_.queried | cameras) & AllowedCameras();
         session_.queried =
