@@ -307,7 +307,6 @@ void BakRunner::StartJobBackup(const Preparation& outcome) {
     if (outcome.result == Preparation::kNoRoom || outcome.result == Preparation::kNoStaging)
         return fail(room_text(outcome));
     if (outcome.result != Preparation::kReady || !process()) return break_off();
-    if (outcome.is_tight) notices_.Tell(LoadStringW(u"IDS_BAK_LACK_STG_SPACE"));
 
     job_.interrupted = std::exchange(job_.folder, outcome.folder);
     job_.failure = job_.remark = u"";

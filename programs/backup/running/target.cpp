@@ -190,15 +190,10 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     // A copy whose size is not known yet needs some room, too.
     if (needed > *room || *room == 0) {
         const auto drive = platform::drive_space(nearest[0]);
-        // Reports how much room is kept free for recordings, if copies have less room because of
-        // that. Reports 0 if copies may use all that is free on the drive.
-        const bool is_limited = drive && drive->free <= *room;
+        const bool may_use_all = drive && drive->free <= *room;
         return {job.is_for_disc() ? Preparation::kNoStaging : Preparation::kNoRoom, needed, *room,
-                is_limited ? 0 : platform::kept_free(platform::find_path(nearest))};
+                may_use_all ? 0 : platform::kept_free(platform::find_path(nearest))};
     }
-    // The folder may lie on another disk than the drive that the schedule names.
-    if (job.is_scheduled() && !job.is_for_disc())
-        outcome.is_tight = free_space(job.driver).value_or(*room) < needed;
     outcome.manager = std::make_shared<MdBakMgr>();
     if (outcome.manager->SetBackupItem(&item, GetZnBem() == kFamilyKro, 0)) {
         outcome.result = Preparation::kReady;

@@ -39,7 +39,6 @@ struct Preparation {
     // How many bytes must stay free for recordings, if that is a reason why the copy has no room.
     // Otherwise 0.
     uint64_t kept = 0;
-    bool is_tight = false;                // whether to warn the user that the copy may not fit
     std::u16string folder{};              // of the copy when it is complete; "" for a disc
     std::shared_ptr<MdBakMgr> manager{};  // writes the copy, or erases the disc of kFullDisc
 };
