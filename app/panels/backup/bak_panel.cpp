@@ -166,7 +166,8 @@ void BakPanel::read_cameras() {
     cells->GetCamSel(cameras);
     cameras &= ~job_->GetCovertCambit();
     const uint64_t added = cameras & ~choices_.cameras;
-    choices_.cameras = choices_.takes_one_camera() ? lowest_of(added ? added : cameras) : cameras;
+    if (choices_.takes_one_camera()) cameras = lowest_of(added ? added : cameras);
+    if (std::exchange(choices_.cameras, cameras) != cameras) left_out_ = 0;
     cells->SetCamSelMask(choices_.cameras);
 }
 
@@ -206,9 +207,11 @@ void BakPanel::read_choices() {
 void BakPanel::OnFormat() {
     read_choices();
     choices_.format = BakType(chosen(*this, u"IDC_BAK_FORMAT", kBakNative));
+    const uint64_t all = choices_.cameras |= std::exchange(left_out_, 0);
     if (choices_.takes_one_camera()) {
         const uint64_t selected = job_->GetSelCam() < 0 ? 0 : uint64_t{1} << job_->GetSelCam();
-        choices_.cameras = choices_.cameras & selected ? selected : lowest_of(choices_.cameras);
+        choices_.cameras = all & selected ? selected : lowest_of(all);
+        left_out_ = all & ~choices_.cameras;
     }
     show_format();
     forget_size();

@@ -65,6 +65,9 @@ class BakPanel : public OkCancelPanel {
     std::u16string date_format_;
     uint32_t hidden_drives_ = 0;
     BackupChoices choices_;
+    // The cameras that a format for one camera has left out. They come back with the next format,
+    // because the arrow keys and the wheel lead past such formats.
+    uint64_t left_out_ = 0;
     ipkey server_;
     bool size_is_due_ = false;  // the size of the present choices has not been asked for
     int sizes_awaited_ = 0;     // only the last answer is about the present choices
