@@ -28,6 +28,7 @@ using IsStopped = std::function<bool()>;
 constexpr char16_t kInstaller[] = u"C:\\Program Files\\Vorn\\install.exe";
 constexpr char16_t kConsoleFolder[] = u"C:\\Program Files\\Vorn\\VornWebDVR";
 constexpr int64_t kLargestVersionFile = 64 << 10, kLargestInstaller = 1 << 30;
+constexpr int64_t kConsoleNeeds = 64 << 20;  // with its installer
 
 constexpr char16_t kNoTempFile[] = u"No temporary file can be made. Is the disk full?";
 constexpr char16_t kNoVersion[] = u"The recorder does not say which console it has.";
@@ -57,20 +58,27 @@ class Turn {
     const platform::ObjectHandle mutex_;
 };
 
-// An empty file that is removed with this object. The path is empty when no file can be made.
+// A file that is removed with this object. The path is empty when no file can be made, or when the
+// disk is full: an empty file could be made even then.
 class TempFile {
  public:
     TempFile() : path_(platform::native_path(platform::temp_folder()) + "/NEWXXXXXX") {
         const int fd = mkostemp(path_.data(), O_CLOEXEC);
-        fd < 0 ? path_.clear() : void(close(fd));
+        const bool has_room = fd >= 0 && posix_fallocate(fd, 0, kLargestVersionFile) == 0;
+        if (fd >= 0) close(fd);
+        if (!has_room) remove();
     }
-    ~TempFile() { unlink(path_.c_str()); }
+    ~TempFile() { remove(); }
     TempFile(const TempFile&) = delete;
     TempFile& operator=(const TempFile&) = delete;
 
     const std::string& path() const { return path_; }
 
  private:
+    void remove() {
+        unlink(path_.c_str());
+        path_.clear();
+    }
     std::string path_;
 };
 
@@ -112,7 +120,7 @@ ConsoleSetup install(const std::string& base, const IsStopped& is_stopped,
     const std::string installer = platform::find_path(kInstaller);
     // Leaves the room that recordings need, because this PC may be a recorder, too.
     const int64_t room = platform::room_for_copies(platform::folder_of(installer)).value_or(0);
-    if (room == 0) return {false, kNoRoom};
+    if (room < kConsoleNeeds) return {false, kNoRoom};
     if (!platform::download(base + "/install/install.exe", installer,
                             std::min(room, kLargestInstaller), is_stopped))
         return {false, kNoInstaller};
