@@ -89,6 +89,7 @@ const MessageMap* FilePanel::GetMessageMap() const {
                          on_command(u"IDC_FILE_STYLE", &FilePanel::OnStyle),
                          on_command(u"IDC_FILE_SORT", &FilePanel::OnSort),
                          on_control(CBN_SELCHANGE, kPosition, &FilePanel::OnPosSelChange),
+                         on_control(CBN_DROPDOWN, kPosition, &FilePanel::OnPosDropDown),
                          on_control(CBN_SELCHANGE, kType, &FilePanel::OnTypeSelChange),
                          on_control(EN_CHANGE, kName, &FilePanel::OnNameChange),
                          on_notify(NM_DBLCLK, kList, &FilePanel::OnListDblClk),
@@ -314,6 +315,9 @@ void FilePanel::OnPosSelChange() {
     const int index = GetCtrl<ComboBox>(kPosition)->GetCurSel();
     if (index >= 0 && index < std::ssize(positions_)) go_to(positions_[index]);
 }
+
+// A stick may have been plugged in since the list was filled.
+void FilePanel::OnPosDropDown() { show_position(*GetCtrl<ComboBox>(kPosition)); }
 
 void FilePanel::OnTypeSelChange() {
     browser_.choose_filter(GetCtrl<ComboBox>(kType)->GetCurSel());

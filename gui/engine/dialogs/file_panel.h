@@ -28,7 +28,7 @@ class FilePanel : public Panel {
     void SetCurDir(const char16_t* folder);  // the folder to open first, if it exists
     void SetAllowMultiSel(int on);
     // Drives that the user cannot reach in the panel, because they hold the recordings. Bit 0 is A.
-    void SetActiveDBMask(uint32_t drives) { browser_.excluded_drives = drives; }
+    void SetActiveDBMask(uint32_t drives) { browser_.exclude(drives); }
 
     // What was chosen, after IDOK; empty for an index that has none. A name to save under comes
     // without the extension of the current filter, which the caller adds.
@@ -66,6 +66,7 @@ class FilePanel : public Panel {
     void OnStyle();
     void OnSort();
     void OnPosSelChange();
+    void OnPosDropDown();
     void OnTypeSelChange();
     void OnMenuChoice(uint32_t id);
     void OnUpdateMenuItem(CCmdUI* item);

@@ -78,6 +78,12 @@ std::vector<FileFilter> parse_filters(std::u16string_view text) {
     return filters;
 }
 
+void FileBrowser::exclude(uint32_t letters) {
+    excluded_drives = 0;
+    const std::shared_ptr<const DriveTable> table = drives();
+    for (const Drive& drive : *table) excluded_drives |= letters & 1u << (drive.letter - u'A');
+}
+
 bool FileBrowser::is_excluded(char16_t letter) const {
     return drive_letter(letter) && excluded_drives >> (drive_letter(letter) - u'A') & 1;
 }

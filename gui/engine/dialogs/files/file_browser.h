@@ -36,6 +36,8 @@ class FileBrowser {
     uint32_t type = kFileOpen, flags = 0;
     uint32_t excluded_drives = 0;  // bit 0: A
     std::vector<FileFilter> filters;
+    // Excludes those of these drives that are there now. A stick may be plugged in later.
+    void exclude(uint32_t letters);
 
     // Empty while the drives are listed.
     const std::u16string& folder() const { return folder_; }
