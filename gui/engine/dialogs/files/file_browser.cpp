@@ -145,6 +145,16 @@ void FileBrowser::choose_filter(int index) {
     set_pattern(index >= 0 && index < std::ssize(filters) ? filters[index].pattern : u"");
 }
 
+std::u16string FileBrowser::name_for_filter(const std::u16string& name) const {
+    if (extension_of(pattern_).empty()) return name;
+    for (const FileFilter& filter : filters) {
+        const size_t length = extension_of(filter.pattern).size();
+        if (length && ptmatch(filter.pattern.c_str(), name.c_str(), kMatchIgnoreCase) == 0)
+            return name.substr(0, name.size() - length);
+    }
+    return name;
+}
+
 void FileBrowser::set_pattern(std::u16string pattern) {
     pattern_ = std::move(pattern);
     refresh();

@@ -53,6 +53,8 @@ class FileBrowser {
     void choose_filter(int index);
     void set_pattern(std::u16string pattern);
     int filter() const { return filter_; }
+    // The name without the extension of another filter than the chosen one, if that has one, too.
+    std::u16string name_for_filter(const std::u16string& name) const;
     // Sorting by the same column again reverses the order.
     void sort_by(int column);
     int sort_column() const { return sort_column_; }
