@@ -21,7 +21,12 @@ constexpr char16_t kMotion[] = u"IDC_RUN_MOTION", kObjects[] = u"IDC_RUN_OBJWCH"
                    kHours[] = u"IDC_MOTION_TIMEZONE_SET_BTN",
                    kCopyHours[] = u"IDC_MOTION_APPLY_TIMEZONE_CHECK",
                    kCopyTo[] = u"IDC_MOTION_APPLYTO_COMBO", kRecorded[] = u"IDC_MOTION_LINK_CAMSEL",
-                   kOutputs[] = u"IDC_MOTION_ARMLINK_CAMSEL", kColour[] = u"IDC_MOTION_COLOR";
+                   kOutputs[] = u"IDC_MOTION_ARMLINK_CAMSEL", kColour[] = u"IDC_MOTION_COLOR",
+                   kCopyGrid[] = u"IDC_MOTION_APPLY_BLOCKS_CHECK",
+                   kCopyLevel[] = u"IDC_MOTION_APPLY_RSP_CHECK",
+                   kCopyBefore[] = u"IDC_MOTION_APPLY_PREREC_CHECK",
+                   kCopyAfter[] = u"IDC_MOTION_APPLY_POSTREC_CHECK";
+constexpr const char16_t* kCopied[] = {kCopyHours, kCopyGrid, kCopyLevel, kCopyBefore, kCopyAfter};
 const PresetBoxes kPreset{u"IDC_MOTION_PTZCAM_COMBO", u"IDC_MOTION_PRESET_COMBO"};
 constexpr Choice kDays[] = {{u"IDS_WEEKDAY", 0}, {u"IDS_SATURDAY", 1}, {u"IDS_HOLIDAY", 2}};
 
@@ -54,6 +59,11 @@ const MessageMap* MotPanel::GetMessageMap() const {
     static const MessageMap map{
         SetupPanel::GetMessageMap(),
         {
+            on_command(kCopyHours, &P::enable_copying),
+            on_command(kCopyGrid, &P::enable_copying),
+            on_command(kCopyLevel, &P::enable_copying),
+            on_command(kCopyBefore, &P::enable_copying),
+            on_command(kCopyAfter, &P::enable_copying),
             on_command(kMotion, &P::OnMode),
             on_command(kObjects, &P::OnMode),
             on_control(CBN_SELCHANGE, kDayKind, &P::OnArea),
@@ -158,6 +168,13 @@ void MotPanel::enable_hours() {
     for (const char16_t* const control : {kDayKind, kArea, kHours, kCopyHours})
         enable_ctrl(*this, control, on);
     if (!on) check_button(*this, kCopyHours, false);
+    enable_copying();
+}
+
+// Without a ticked box, nothing would be copied to the chosen cameras.
+void MotPanel::enable_copying() {
+    const auto is_ticked = [this](const char16_t* box) { return is_checked(*this, box); };
+    enable_ctrl(*this, kCopyTo, is_loaded() && std::ranges::any_of(kCopied, is_ticked));
 }
 
 // Switches between the settings for motion and those for objects. `bUse` only notes which of them
@@ -213,10 +230,10 @@ void MotPanel::OnCopy() {
 template <class Record>
 void MotPanel::copy_item(Record& record, const std::vector<int>& targets) {
     const WhatToCopy what{.hours = is_checked(*this, kCopyHours),
-                          .grid = is_checked(*this, u"IDC_MOTION_APPLY_BLOCKS_CHECK"),
-                          .sensitivity = is_checked(*this, u"IDC_MOTION_APPLY_RSP_CHECK"),
-                          .before = is_checked(*this, u"IDC_MOTION_APPLY_PREREC_CHECK"),
-                          .after = is_checked(*this, u"IDC_MOTION_APPLY_POSTREC_CHECK")};
+                          .grid = is_checked(*this, kCopyGrid),
+                          .sensitivity = is_checked(*this, kCopyLevel),
+                          .before = is_checked(*this, kCopyBefore),
+                          .after = is_checked(*this, kCopyAfter)};
     for (const int target : targets) {
         if (std::max(target, curCam) < record.items.size())
             copy_settings(record.items[curCam], record.items[target], what);

@@ -31,6 +31,7 @@ class MotPanel : public SetupPanel {
 
     void open_area();
     void enable_hours();
+    void enable_copying();
     int zone() const { return for_objects_ ? 0 : area_.zone(); }
     template <class Record>
     void show_item(const Record& record);
