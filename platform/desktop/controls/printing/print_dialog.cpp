@@ -8,6 +8,7 @@
 
 #include "platform/desktop/controls/lists/combo_box.h"
 #include "platform/drawing/drawing.h"
+#include "platform/files/names.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
@@ -42,8 +43,11 @@ std::u16string proposed_file() {
 }
 
 // The suite's path of the file that the user has typed. A name without a folder goes into the
-// folder of the proposed file.
-std::u16string path_of(const std::u16string& typed) {
+// folder of the proposed file. A name without ".pdf" gets it, because other systems know by it how
+// to open the file.
+std::u16string path_of(std::u16string typed) {
+    const bool has_name = typed.find_last_of(u"/\\:") + 1 < typed.size();
+    if (has_name && !upper_case(typed).ends_with(u".PDF")) typed += u".pdf";
     if (typed.empty() || typed[0] == u'\\' || typed.substr(1, 1) == u":") return typed;
     return suite_path((typed[0] == u'/' ? "" : own_folder() + "/") + to_utf8(typed));
 }
