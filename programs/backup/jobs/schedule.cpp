@@ -118,13 +118,15 @@ BakRange ScheduleRange(utime start, const BakRule& rule) {
     // backup at 2:30.
     const utime planned = find(rule.start, 0);
     const utime due = time_of(planned) == start ? planned : reading_of(start);
-    int steps = 0;
+    // A backup on day 30 of a range that ends on day 31 copies the month before, in April, too.
+    // Otherwise no backup would copy March.
+    int steps = due == planned ? -is_later(rule.period, rule.range_end, rule.start) : 0;
     utime to = find(rule.range_end, steps);
     // In a month that lacks the backup's day, the range may end after the start. For example, a
     // backup on day 31 at 8:00 copies all up to the end of day 30. In April, it starts on day 30 at
     // 8:00. Then the range is cut off at the start.
     const bool is_cut =
-        to > due && due == planned && is_later(rule.period, rule.start, rule.range_end);
+        to >= due && due == planned && is_later(rule.period, rule.start, rule.range_end);
     if (is_cut) to = due;
     // Looks for the latest range that has ended when the backup starts. A daily range, or one that
     // was cut off, may end at that very moment. Any other must have ended before it.

@@ -49,6 +49,10 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
         kBakMonthly, {1, 31, 0, clock(23)}, {1, 31, 0, 0}, {1, 30, 0, clock(22)}};
     const BakRule day_before{
         kBakMonthly, {1, 31, 0, clock(8)}, {1, 1, 0, 0}, {1, 30, 0, kLastSecond}};
+    const BakRule day_after{
+        kBakMonthly, {1, 30, 0, clock(23)}, {1, 1, 0, clock(8)}, {1, 31, 0, clock(20)}};
+    const BakRule same_clock{
+        kBakMonthly, {1, 31, 0, clock(8)}, {1, 1, 0, clock(8)}, {1, 30, 0, clock(8)}};
     const BakRule first_morning{kBakMonthly, {1, 1, 0, 0}, {1, 1, 0, 0}, {1, 1, 0, clock(6)}};
     const BakRule stocktaking{
         kBakYearly, {1, 7, 0, clock(4)}, {12, 30, 0, clock(8)}, {1, 6, 0, clock(20)}};
@@ -88,6 +92,9 @@ TEST_F(Schedule, EachRunCopiesTheLatestRangeThatIsOver) {
         {late_days, "2026-02-28 23:00:00", "2026-01-31 00:00:00", "2026-02-28 22:00:00"},
         {day_before, "2026-03-31 08:00:00", "2026-03-01 00:00:00", "2026-03-30 23:59:59"},
         {day_before, "2026-04-30 08:00:00", "2026-04-01 00:00:00", "2026-04-30 08:00:00"},
+        {day_after, "2026-03-30 23:00:00", "2026-02-01 08:00:00", "2026-02-28 20:00:00"},
+        {day_after, "2026-04-30 23:00:00", "2026-03-01 08:00:00", "2026-03-31 20:00:00"},
+        {same_clock, "2026-02-28 08:00:00", "2026-02-01 08:00:00", "2026-02-28 08:00:00"},
         {first_morning, "2026-05-01 07:00:00", "2026-05-01 00:00:00", "2026-05-01 06:00:00"},
         {first_morning, "2026-05-01 05:00:00", "2026-04-01 00:00:00", "2026-04-01 06:00:00"},
         {stocktaking, "2027-01-07 04:00:00", "2026-12-30 08:00:00", "2027-01-06 20:00:00"},
