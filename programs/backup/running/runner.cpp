@@ -248,12 +248,15 @@ void BakRunner::give_way() {
     wait_for_recorder();
 }
 
-// Asks the recorder for the size of the copy if this kind of backup, or a disc, needs it. A size
-// that the job already knows will do, except for a run of the schedule and after an interruption:
-// only the recorder knows what there is to copy by now.
+// Asks the recorder for the size of the copy if this kind of backup, or a disc, needs it, and after
+// an interruption: the answer also tells whether the unfinished copy may be deleted. A size that
+// the job already knows will do, except for a run of the schedule and after an interruption: only
+// the recorder knows what there is to copy by now.
 void BakRunner::measure() {
-    const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc();
-    const bool is_known = job_.backupsize && !job_.is_run() && job_.folder.empty();
+    const bool was_interrupted = !job_.folder.empty();
+    const bool needs_size = bak_kind(job_.backuptype).needs_size || job_.is_for_disc() ||
+                            (was_interrupted && !job_.is_pictures());
+    const bool is_known = job_.backupsize && !job_.is_run() && !was_interrupted;
     if (is_known || !needs_size || !recorder()) return prepare();
     enter(kMeasuring, kSizePatienceMs);
     ++sizes_awaited_[job_.recorder];
