@@ -151,9 +151,9 @@ void MailNotifier::SendOrQueue(Letter letter) {
         guard.unlock();
         return Send(std::move(letter), kFirstPatience);
     }
+    letter.due = other->due;  // before HasRoomFor, which may delete `other`
     if (!HasRoomFor(letter)) return Tell(kFailure, letter, kTooMany);
     letter.is_server_away = true;
-    letter.due = other->due;
     unsent_.push_back(std::move(letter));
     PlanNextTry();
 }
