@@ -152,7 +152,10 @@ std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
 
 std::optional<double> read_amount(View word) {
     const bool negative = word.starts_with(u'-') || word.ends_with(u'-');
-    const Text number = trimmed(join_thousands(Text(word), kThousands), u"-.,");
+    Text number = trimmed(join_thousands(Text(word), kThousands), u"-");
+    // ".99" is "0.99". More points before a number only fill the line.
+    if (number.size() > 1 && !is_digit(number[0]) && is_digit(number[1])) number.insert(0, u"0");
+    number = trimmed(number, u"-.,");
     if (number.empty() || number.size() > kMostDigits ||
         number.find_first_not_of(u"0123456789.,") != kNowhere) {
         return std::nullopt;

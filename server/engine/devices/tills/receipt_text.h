@@ -27,8 +27,8 @@ struct ReceiptText {
 
 ReceiptText read_receipt_text(std::u16string text, const cfgSET_POS_FORMAT_ITEM& format);
 
-// "12.50", "1,250.00", "1.250,00", "1 250,00", "1'250.00", "1,25,000.00", "-3", "3-". A mark before
-// three digits groups thousands. "31.12.26" is no amount.
+// "12.50", ".99", "1,250.00", "1.250,00", "1 250,00", "1'250.00", "1,25,000.00", "-3", "3-". A mark
+// before three digits groups thousands. "31.12.26" is no amount.
 std::optional<double> read_amount(std::u16string_view word);
 
 }  // namespace zn
