@@ -142,10 +142,16 @@ std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
         {&Format::szUserCutoff6, kOther}, {&Format::szUserCutoff7, kOther},
         {&Format::szUserCutoff8, kOther}, {&Format::szUserCutoff9, kOther}};
     if (has_word(text, format.szExceptionCode)) return kException;
+    // The longest word counts: "TOTAL ITEMS" also begins with "TOTAL", and "NET TO PAY" with "NET".
+    std::optional<ReceiptText::Kind> found;
+    size_t longest = 0;
     for (const auto& [word, kind] : kBeginnings) {
-        if (begins_with(text, format.*word)) return kind;
+        const size_t length = View((format.*word).c_str()).size();
+        if (length <= longest || !begins_with(text, format.*word)) continue;
+        longest = length;
+        found = kind;
     }
-    return std::nullopt;
+    return found;
 }
 
 }  // namespace
@@ -153,8 +159,8 @@ std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
 std::optional<double> read_amount(View word) {
     const bool negative = word.starts_with(u'-') || word.ends_with(u'-');
     Text number = trimmed(join_thousands(Text(word), kThousands), u"-");
-    // ".99" is "0.99". More points before a number only fill the line.
-    if (number.size() > 1 && !is_digit(number[0]) && is_digit(number[1])) number.insert(0, u"0");
+    // ".99" is "0.99". Other points before a number only fill the line, as in ".12.50".
+    if (number.size() > 1 && number.find_last_of(u".,") == 0) number.insert(0, u"0");
     number = trimmed(number, u"-.,");
     if (number.empty() || number.size() > kMostDigits ||
         number.find_first_not_of(u"0123456789.,") != kNowhere) {

@@ -26,7 +26,16 @@ const cfgSET_POS_FORMAT_ITEM kFormat = {.szExceptionCode = u"NO SALE",
                                         .szTime = u"hh:mm:ss tt",
                                         .szCash = u"CASH",
                                         .szUserCutoff0 = u"SUBTOTAL",
+                                        .szUserCutoff1 = u"TOTAL ITEMS",
                                         .szUserCutoff9 = u"FOOD"};
+
+TEST(ReceiptText, TheLongestWordTellsWhatALineIs) {
+    cfgSET_POS_FORMAT_ITEM format = kFormat;
+    format.szTotal = u"NET A PAYER";
+    format.szUserCutoff3 = u"NET";  // is there from the start
+    EXPECT_EQ(read_receipt_text(u"NET A PAYER 12,50", format).kind, ReceiptText::kTotal);
+    EXPECT_EQ(read_receipt_text(u"NET 10,00", format).kind, ReceiptText::kOther);
+}
 
 TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
     using enum ReceiptText::Kind;
@@ -51,6 +60,9 @@ TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
         {"\231L 2,50", kItem, u"ÖL", 2.5},
         {"** Total: 12.50", kTotal, u"** Total", 12.5},
         {"SUBTOTAL 11.00", kOther, u"SUBTOTAL", 11},
+        {"TOTAL ITEMS 3", kOther, u"TOTAL ITEMS", 3},
+        {"LONG NAME .12.50", kItem, u"LONG NAME", 12.5},
+        {"TOTAL .1,250.00", kTotal, u"TOTAL", 1250},
         {"TOTAL 1 250,00", kTotal, u"TOTAL", 1250},
         {"TOTAL 2  250,00", kTotal, u"TOTAL 2", 250},
         {"TOTAL 1,25,000.00", kTotal, u"TOTAL", 125000},
