@@ -305,6 +305,10 @@ TEST_P(FromRecorder, RecordingsThatCannotBeReadAreAFailureButPausesAreNot) {
         return console_->Run(make_job(kBakNative, kBakRemovable, cameras, noon(), noon() + end));
     };
     EXPECT_EQ(back_up(0b111, kHour), "done");  // the third has recorded nothing
+    const BakupItem until_pause =
+        make_job(kBakNative, kBakRemovable, 1, noon(), noon() + 20 * kSecond);
+    EXPECT_EQ(console_->Run(until_pause), "done");
+    EXPECT_EQ(ask_folder(until_pause.path.str()), "0-14500 days .#. Camera 1 0-14500");
     EXPECT_EQ(console_->Run(make_job(kBakPackage, kBakRemovable, 1, noon() + 20 * kSecond,
                                      noon() + 30 * kSecond)),
               "failed");  // nothing to hand over

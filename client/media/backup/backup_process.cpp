@@ -70,6 +70,9 @@ class MdProcBak::Job {
 
 bool MdProcBak::Job::InsertBakup(const BorrowedBlock& block) {
     const STREAMHDR& header = block.header();
+    // The network and opened backups give one picture more, with its sound. After a pause, that may
+    // be hours late.
+    if (header.time > item_.end) return true;
     // The recorder begins at a key frame, which may lie well before the range.
     const bool due = header.kind == kStrmVideo && header.time >= item_.start;
     has_pictures_ |= due;
