@@ -191,5 +191,18 @@ TEST(StreamsPage, ChangesOnlyWhatTheUserHasChanged) {
     EXPECT_NE(host.user.describe("IDC_GRIDCHILD"), rows);
 }
 
+TEST(StreamsPage, TheFirstRowTakesATypedRateWhileOtherCamerasHaveMore) {
+    PageHost host(u"IDP_NET_STREAM");
+    host.give_the_rest();
+    host.user.click("IDC_GRIDCHILD", cell(10, 1));
+    host.user.click("IDC_GRIDCHILD", cell(690, 0));
+    host.user.key("Ctrl+A");
+    host.user.type("15");
+    EXPECT_EQ(host.user.text("focus"), "15");
+    EXPECT_EQ(host.leave(IDYES), 1);
+    EXPECT_EQ(host.saved<cfgSET_NETSTREAM>().items[0].uFrameRate, 15);
+    EXPECT_EQ(host.saved<cfgSET_NETSTREAM>().items[1].uFrameRate, 10);
+}
+
 }  // namespace
 }  // namespace zn

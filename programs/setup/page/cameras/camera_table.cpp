@@ -182,14 +182,16 @@ void CameraTable::refresh() {
     GridChildCtrl* const table = grid();
     if (!table) return;
     ++refreshing_;
-    // The first row shows the highest rates among the cameras that can be set.
+    // The first row shows the highest rates among the cameras that it sets: the ticked ones, or all
+    // when none is ticked.
+    bool is_ticked = false;
+    for (int i = 0; i < std::ssize(cameras_); ++i) is_ticked |= is_editable(i) && cameras_[i].used;
+    if (all_is_for_used_) all_.used = is_ticked;
     all_.rate = all_.emergency_rate = 1;
-    if (all_is_for_used_) all_.used = false;
     for (int i = 0; i < std::ssize(cameras_); ++i) {
-        if (!is_editable(i)) continue;
+        if (!is_editable(i) || cameras_[i].used != is_ticked) continue;
         all_.rate = std::max(all_.rate, cameras_[i].rate);
         all_.emergency_rate = std::max(all_.emergency_rate, cameras_[i].emergency_rate);
-        if (all_is_for_used_) all_.used |= cameras_[i].used;
     }
     const int use = column_of(kUse);
     for (int row = 0; row < table->GetItemCount(); ++row) {
