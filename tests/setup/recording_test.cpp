@@ -42,6 +42,8 @@ TEST(CameraRecordingPage, SavesWhatTheBoardCanDeliver) {
     host.user.click(kTable, cell(240, 2));
     host.user.key("Ctrl+A");
     host.user.type("40");
+    host.user.click(kTable, cell(205, 3));  // the right end of a slider
+    EXPECT_THAT(host.user.describe(kTable), HasSubstr("Camera 3\t6\t7\t"));
     EXPECT_EQ(host.leave(IDYES), 1);
     const cfgSET_CAMABILITY saved = host.saved<cfgSET_CAMABILITY>();
     std::vector<int> rates;

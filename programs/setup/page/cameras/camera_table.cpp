@@ -267,13 +267,14 @@ bool CameraTable::choose(int row, Kind kind, int column) {
     });
 }
 
+// A slider that is let go stands where the user has left it, even when the board has fewer frames.
+// So it is set once more.
 bool CameraTable::follow(const NotifyEvent& event) {
     int row = 0, column = 0;
     GridChildCtrl* const table = grid();
-    if (refreshing_ || !table || event.header->code != kSliderMoving ||
-        !table->FindItem(event.id, row, column)) {
-        return false;
-    }
+    const bool is_slid =
+        event.header->code == kSliderMoving || event.header->code == kSliderReleased;
+    if (refreshing_ || !table || !is_slid || !table->FindItem(event.id, row, column)) return false;
     int value = 0;
     table->GetItemValue(row, column, value);
     return set_rate(row, kind_of(column), value + 1);
