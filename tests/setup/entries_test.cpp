@@ -265,6 +265,9 @@ TEST(TillsPage, KeepsAPortThatIsUnpluggedAndAddsNoneWithoutOne) {
     EXPECT_FALSE(host.user.enabled("IDC_POS_ADD_BTN"));
     EXPECT_EQ(host.leave(), 1);
     host.user.click("IDC_POS_LINKCAM_COMBO");
+    for (const char* const key : {"Escape", "Down", "Escape"}) host.user.key(key);
+    EXPECT_EQ(host.leave(), 1) << "no camera was chosen";
+    host.user.click("IDC_POS_LINKCAM_COMBO");
     host.user.key("Down");
     host.user.key("Enter");
     EXPECT_EQ(host.user.describe("IDC_POS_OSD_CAM"), "2");

@@ -73,6 +73,9 @@ void AddPosPanel::prepare() {
     if (auto* const box = GetCtrl<ComboBox>(kNumber)) {
         for (int i = 0; i < kMostNumbers; ++i) box->AddItem(format(u"POS %d", i + 1), i);
     }
+    // Otherwise the arrow keys would choose one camera after the other in the closed box, and the
+    // first of them would replace the cameras that show the text.
+    if (auto* const box = GetCtrl<ComboBox>(kCamera)) box->ChooseOnlyWhenOpen();
     for (const char16_t* const id : {kAfter, kWait}) {
         auto* const box = GetCtrl<ComboBox>(id);
         for (int i = 1; box && i <= kMostMinutes; ++i) box->AddItem(format(u"%d", i), i);
