@@ -57,6 +57,11 @@ void BakSchdPanel::request() {
         if (current_ctx()) box->AddItem(current_ctx()->GetSysName(), 0);
         box->SetCurSel(0);
     }
+    // Otherwise the arrow keys would choose one drive after the other in the closed box, and each
+    // would replace the folder.
+    for (const char16_t* const id : {kMedium, kDevice}) {
+        if (auto* const box = GetCtrl<ComboBox>(id)) box->ChooseOnlyWhenOpen();
+    }
     if (current_session()) current_session()->GetDevInfo();
 }
 
