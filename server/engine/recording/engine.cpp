@@ -195,7 +195,7 @@ void DvrEngine::SetSysTimeRolBak(utime from, utime /*to*/) {
     parts_->recordings.NoteClockChange();
 }
 
-int64_t DvrEngine::recorded_pictures() const { return parts_->recordings.recorded(); }
+int64_t DvrEngine::recorded_pictures() const { return parts_->recordings.tally().recorded; }
 utime DvrEngine::last_recorded() const { return parts_->recordings.LastTime(); }
 
 }  // namespace zn

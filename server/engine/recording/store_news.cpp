@@ -1,6 +1,5 @@
 #include "server/engine/recording/store_news.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "common/time/utime.h"
@@ -22,13 +21,10 @@ void StoreNews::Note(StoreFacts drives) {
 
 // Pictures that get lost while others are recorded do not count here: LostPictures tells of them.
 void StoreNews::CountSecondsInVain() {
-    int64_t lost = 0;
-    for (int camera = 0; camera < Recordings::kCameras; camera++) lost += recordings_.lost(camera);
-    const bool more_lost = std::exchange(lost_, lost) != lost;
-    const int64_t recorded = recordings_.recorded();
-    if (std::exchange(recorded_, recorded) != recorded) {
+    const Recordings::Tally before = std::exchange(pictures_, recordings_.tally());
+    if (pictures_.recorded != before.recorded) {
         seconds_in_vain_ = 0;
-    } else if (more_lost) {
+    } else if (pictures_.lost != before.lost) {
         seconds_in_vain_++;
     }
 }
@@ -44,14 +40,11 @@ void StoreNews::Look() {
     facts.waits_for_clock = seconds_waited_ >= kPatience;
     // When a drive comes back, the seconds in vain until then no longer count, because this drive
     // has refused nothing yet. Otherwise consoles would show the old trouble until the next picture
-    // is recorded, and perhaps none is to be recorded now. seconds_in_vain_ itself stays, because
-    // Upkeep takes 0 as a sign that pictures are recorded.
+    // is recorded, and perhaps none is to be recorded now.
     const std::u16string before = std::exchange(working_, facts.working);
-    const bool is_one_back = facts.working.find_first_not_of(before) != facts.working.npos;
-    const int in_vain = seconds_in_vain_;
-    seconds_forgiven_ = is_one_back ? in_vain : std::min(seconds_forgiven_, in_vain);
-    facts.in_vain = in_vain - seconds_forgiven_ >= kPatience;
-    facts.crowded = facts.in_vain && recordings_.refusal() == kStoreTooSmall;
+    if (facts.working.find_first_not_of(before) != facts.working.npos) seconds_in_vain_ = 0;
+    facts.in_vain = seconds_in_vain_ >= kPatience;
+    facts.crowded = facts.in_vain && pictures_.refusal == kStoreTooSmall;
 
     const StoreHealth health = judge(facts);
     if (context_.store().health() != health) {

@@ -2,7 +2,6 @@
 // and the consoles also hear when that is over.
 #pragma once
 
-#include <atomic>
 #include <mutex>
 #include <optional>
 
@@ -23,9 +22,6 @@ class StoreNews {
     // Call it once a second, and without a lock of the store: a drive that hangs must not keep it
     // from telling.
     void Look();
-    // The number of seconds, since the last recorded picture, during which pictures got lost. Any
-    // thread may ask.
-    int seconds_in_vain() const { return seconds_in_vain_; }
 
  private:
     void CountSecondsInVain();
@@ -36,13 +32,11 @@ class StoreNews {
     std::mutex lock_;  // guards drives_
     std::optional<StoreFacts> drives_;
 
-    int64_t recorded_ = 0, lost_ = 0;  // at the last look
-    std::u16string working_;           // the drives that worked at the last look
-    // How many of seconds_in_vain_ no longer count, because a drive has come back since.
-    int seconds_forgiven_ = 0;
+    Recordings::Tally pictures_;  // at the last look
+    std::u16string working_;      // the drives that worked at the last look
+    int seconds_in_vain_ = 0;     // in which pictures got lost, and since which none was recorded
     int seconds_waited_ = 0;
     int seconds_to_mail_ = 0;  // 0: no mail is due
-    std::atomic<int> seconds_in_vain_ = 0;
 };
 
 }  // namespace zn

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "common/files/fs.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
@@ -24,8 +23,7 @@
 
 namespace zn {
 
-constexpr uint64_t kSystemNeeds = 4 << 20;             // for settings, lists and the log
-constexpr char16_t kRestartNote[] = u"restarted.txt";  // beside the program
+constexpr uint64_t kSystemNeeds = 4 << 20;  // for settings, lists and the log
 
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
     enum Unit { kHours = 1, kDays, kWeeks, kMonths };
@@ -59,6 +57,28 @@ void RetentionWatch::DeleteWhatIsTooOld(ZNBEngine& store, utime now) {
     if (minute_.exchange(now / kMinute) != now / kMinute) store.ApplyRetention(&now);
 }
 
+bool RestartOnce::IsDue(const Recordings::Tally& pictures,
+                        const std::function<bool()>& any_drive_works) {
+    constexpr int kPatience = 15;
+    const Recordings::Tally before = std::exchange(pictures_, pictures);
+    if (pictures.recorded != before.recorded) {
+        seconds_ = 0;
+        if (restarted_ && fs_del_file(kNote)) restarted_ = false;
+        return false;
+    }
+    // A restart may help when the store fails to write, but not when its drives are too small or
+    // this PC is too slow.
+    const bool may_help = pictures.refusal != kStoreOk && pictures.refusal != kStoreTooSmall;
+    if (pictures.lost == before.lost || !may_help || restarted_) return false;
+    seconds_ = any_drive_works() ? seconds_ + 1 : 0;
+    if (seconds_ < kPatience) return false;
+    constexpr std::string_view kText =
+        "The recorder has restarted because it could not record. It does so again only after it "
+        "has recorded something, and then deletes this file.\n";
+    restarted_ = fs_replace_file(kNote, kText.data(), kText.size());
+    return restarted_;  // without the note it would restart for ever
+}
+
 Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention)
     : context_(context),
       recordings_(recordings),
@@ -66,7 +86,6 @@ Upkeep::Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& reten
       store_news_(context, recordings),
       lost_pictures_(context, recordings),
       life_sign_(context.log(), context.store().LastRecorded()) {
-    restarted_ = fs_is_exist(kRestartNote);
     thread_.Every(kSecond, [this] { Pass(); });
     counter_.Every(kSecond, [this] {
         store_news_.Look();
@@ -94,7 +113,7 @@ void Upkeep::Pass() {
     if (ZNBEngine* const store = context_.store().engine()) {
         retention_.DeleteWhatIsTooOld(*store, trusted_now());
     }
-    WatchRecording();
+    if (restart_.IsDue(recordings_.tally(), [this] { return AnyDriveWorks(); })) AskForRestart();
     constexpr int kBetweenNotes = 60;
     if (passes_++ % kBetweenNotes == 0) context_.store().NoteRecorded();
 }
@@ -187,34 +206,6 @@ bool Upkeep::WatchRoom() {
     guard.unlock();
     if (!std::exchange(stopped_by_room_, stopped) && stopped) store.RunStorageFullAlarmOut(true);
     return stopped;
-}
-
-// Asks for a restart when the drives take files and nothing can be recorded all the same. The
-// store itself takes up a failed drive within ten seconds after it works again, so this is a last
-// resort, and it is not tried a second time before something was recorded.
-void Upkeep::WatchRecording() {
-    constexpr int kPatience = 15;
-    const int in_vain = store_news_.seconds_in_vain();
-    // Whether more pictures were lost. If not, perhaps none are to be recorded now.
-    const bool goes_on = std::exchange(in_vain_, in_vain) != in_vain;
-    if (in_vain == 0) {
-        drives_work_ = 0;
-        const bool recorded = recordings_.recorded() > 0;
-        if (recorded && restarted_ && fs_del_file(kRestartNote)) restarted_ = false;
-        return;
-    }
-    // A restart may help when the store fails to write, but not when its drives are too small or
-    // this PC is too slow.
-    const uint32_t refusal = recordings_.refusal();
-    const bool may_help = refusal != kStoreOk && refusal != kStoreTooSmall;
-    if (!goes_on || !may_help || restarted_) return;
-    drives_work_ = AnyDriveWorks() ? drives_work_ + 1 : 0;
-    if (drives_work_ < kPatience) return;
-    constexpr std::string_view kText =
-        "The recorder has restarted because it could not record. It does so again only after it "
-        "has recorded something, and then deletes this file.\n";
-    restarted_ = fs_replace_file(kRestartNote, kText.data(), kText.size());
-    if (restarted_) AskForRestart();  // without the note it would restart for ever
 }
 
 bool Upkeep::AnyDriveWorks() const {

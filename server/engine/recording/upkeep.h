@@ -4,8 +4,10 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <map>
 
+#include "common/files/fs.h"
 #include "common/sync/worker.h"
 #include "server/engine/recording/life_sign.h"
 #include "server/engine/recording/lost_pictures.h"
@@ -34,6 +36,22 @@ class RetentionWatch {
     std::atomic<utime> minute_ = 0;  // in which it last deleted
 };
 
+// Says when the recorder is to restart because drives take files and nothing can be recorded all
+// the same. The store itself takes up a failed drive within ten seconds after it works again, so
+// this is a last resort, and it is not tried a second time before something was recorded.
+class RestartOnce {
+ public:
+    // Call it once a second. It asks for the drives only while the store refuses all pictures.
+    bool IsDue(const Recordings::Tally& pictures, const std::function<bool()>& any_drive_works);
+
+ private:
+    static constexpr char16_t kNote[] = u"restarted.txt";  // beside the program
+
+    Recordings::Tally pictures_;  // at the last call
+    int seconds_ = 0;             // in which the store refused all pictures although a drive worked
+    bool restarted_ = fs_is_exist(kNote);  // and nothing was recorded since
+};
+
 class Upkeep {
  public:
     Upkeep(DvrSvrCtx& context, Recordings& recordings, RetentionWatch& retention);
@@ -45,7 +63,6 @@ class Upkeep {
     void WatchDrives();
     void NoteClock(StoreFacts& facts);
     bool WatchRoom();
-    void WatchRecording();
     bool AnyDriveWorks() const;
     void AskForRestart();
 
@@ -53,12 +70,7 @@ class Upkeep {
     Recordings& recordings_;
     RetentionWatch& retention_;
     bool stopped_by_room_ = false;
-    bool restarted_ = false;  // because nothing was recorded, and still nothing is
-    // The seconds in which pictures came and none was recorded, as of the last Pass().
-    int in_vain_ = 0;
-    // In how many of these seconds the store failed to write although a drive worked. When there
-    // are enough of them, the recorder restarts. Begins again at 0 when no drive works.
-    int drives_work_ = 0;
+    RestartOnce restart_;
     int passes_ = 0;
     std::map<uint32_t, StorageState> drive_states_;  // by letter
     StoreNews store_news_;

@@ -45,5 +45,32 @@ TEST(Retention, ReachesACameraThatRecordsNothingAnyMore) {
     EXPECT_NE(database.Reader(0)->ReadVideo(&frame, kNoon, 1, 0), kStoreOk);
 }
 
+TEST(RestartOnce, IsDueWhenTheStoreRefusesAllPicturesThoughADriveWorks) {
+    // Each line is a run of the recorder, and each letter a second of it:
+    //   r  a picture is recorded            l  this PC is too slow, and loses all pictures
+    //   x  the store refuses all pictures   f  it does so because its drives are too small
+    //   !  the same, and a restart is due   d  it does so while no drive works
+    constexpr std::string_view kRuns[] = {
+        "xxxxxxxxxxxxxx!xxxxxxxxxxxxxxxxxxxx",
+        "xxxxxxxxxxxxxxxxxxxxlrxxxxxxxxxxxxxx!",
+        "rxxxxxxxxxxxxxxrxxxxxxxxxxxxxxdxxxxxxxxxxxxxx!",
+        "rxxxxxxx  xxxxxxx  !",  // nothing is to be recorded for two seconds
+        "rllllllllllllllllllllffffffffffffffffffff",
+    };
+    for (const std::string_view run : kRuns) {
+        RestartOnce restart;
+        Recordings::Tally pictures;
+        for (size_t second = 0; second < run.size(); second++) {
+            const char what = run[second];
+            if (what == 'r') pictures = {pictures.recorded + 1, pictures.lost, kStoreOk};
+            if (what == 'f') pictures.refusal = kStoreTooSmall;
+            if (what == 'x' || what == '!' || what == 'd') pictures.refusal = kStoreMissing;
+            pictures.lost += what != 'r' && what != ' ';
+            EXPECT_EQ(restart.IsDue(pictures, [&] { return what != 'd'; }), what == '!')
+                << run.substr(0, second + 1);
+        }
+    }
+}
+
 }  // namespace
 }  // namespace zn

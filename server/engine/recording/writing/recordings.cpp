@@ -72,6 +72,12 @@ void Recordings::UpdateMaxPreRecTime(int which) {
     });
 }
 
+Recordings::Tally Recordings::tally() const {
+    Tally tally{.recorded = recorded_, .refusal = refusal_};
+    for (const Camera& camera : cameras_) tally.lost += camera.lost;
+    return tally;
+}
+
 // --- Recording ----------------------------------------------------------------------------------
 
 bool Recordings::is_paused(int clock_changes) const {

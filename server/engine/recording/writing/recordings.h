@@ -44,9 +44,14 @@ class Recordings {
     // --- Without the lock
     bool is_recording(int camera) const { return cameras_[camera].type != kRecNone; }
     int clock_changes() const { return clock_changes_; }
-    // Why the store failed to write the last picture; kStoreOk when it took it. That the drives are
-    // full, and nothing may be overwritten, is no failure.
-    uint32_t refusal() const { return refusal_; }
+    // What became of the pictures of all cameras up to now.
+    struct Tally {
+        int64_t recorded = 0, lost = 0;
+        // Why the store failed to write the last picture; kStoreOk when it took it. That the drives
+        // are full, and nothing may be overwritten, is no failure.
+        uint32_t refusal = 0;
+    };
+    Tally tally() const;
     // Whether writing has begun to fail since the last call. Upkeep then looks for the reason.
     bool TakeWriteFault() { return has_write_fault_.exchange(false); }
     void NoteThread(pid_t thread) { thread_ = thread; }  // the one that records pictures
@@ -61,7 +66,6 @@ class Recordings {
     }
     int64_t late(Late late) const { return late_[late]; }
     int64_t lost(int camera) const { return cameras_[camera].lost; }  // also for other reasons
-    int64_t recorded() const { return recorded_; }
 
  private:
     struct Camera {
