@@ -288,6 +288,22 @@ TEST(Playback, SelectsTheCamerasThatHaveAView) {
     }
 }
 
+TEST(Playback, OnlyAClickOnTheDivisionInSightTurnsToOtherCameras) {
+    PlaybackConsole console(night());
+    console.GoToDay(at(-8));
+    console->click("IDC_DIV_04");
+    console.WaitForCamera(2, 2, 4);
+    console->double_click("IDC_DISP", console.View(2, 4));
+    console.WaitForCamera(2, 3, 4);
+    console->click("IDC_DIV_04");
+    console.WaitForCamera(3, 3, 4);
+    for (const int camera : {0, 1, 3}) console.ClickRow(camera);
+    console.WaitForCamera(2, 0, 4);
+    console->click("IDC_DIV_01");
+    console.WaitUntilIdle();
+    console.WaitForCamera(2, 0, 1);
+}
+
 // With one camera in use, the usual division is the single view that is shown already. Coming back
 // from a search chooses this division again, but must not turn to the next camera, as a user's
 // click on it would.

@@ -128,6 +128,7 @@ void Views::choose_division(int division) {
 // Deselects the cameras first: otherwise, choosing the present division again would turn to the
 // next ones.
 void Views::begin_anew() {
+    leave_full_view();
     select(0);
     choose_division(default_division_);
 }
@@ -142,18 +143,24 @@ void Views::follow_cameras() {
 
 // During playback only the views change; the chosen cameras stay.
 void Views::turn_page(int division) {
-    const bool was_close_up = close_up() >= 0, was_full_view = display().IsFullView();
+    const bool is_present = division == display().GetCurPageDiv();
+    // A click on the division behind a full view brings its views back as they were.
+    if (is_present && division > 1 && display().IsFullView()) return leave_full_view();
+    const bool was_close_up = close_up() >= 0;
     leave_full_view();
     if (!may_move()) {
-        if (division != display().GetCurPageDiv()) {
-            SetDiv(division);
-        } else if (!was_full_view) {
+        if (is_present) {
             display().NextSubPage();
+        } else {
+            SetDiv(division);
         }
         if (was_close_up || close_up() >= 0) frame_.player().follow_views();
         return;
     }
     SetDiv(division);
+    // The chosen cameras stay if they fill the new division.
+    if (!is_present && std::popcount(selection()) == division)
+        return frame_.player().follow_views();
     const uint64_t group = next_recorded_group(selection(), division);
     if (group != selection()) {
         select(group);
