@@ -62,23 +62,20 @@ Bitmap capture(MdDisp& display) {
     return shot;
 }
 
-// These return the id of the text that explains their failure, or null.
-const char16_t* write_bmp(const std::u16string& path, Bitmap& shot) {
-    const bool written = WriteBitmapFile(path.c_str(), shot.pixels.data(), shot.size.cx,
-                                         shot.size.cy, kBitsOfPixel, 1);
-    return written ? nullptr : u"IDS_WRITE_FAILED";
+// These return whether the whole picture was written.
+bool write_bmp(const std::u16string& path, Bitmap& shot) {
+    return WriteBitmapFile(path.c_str(), shot.pixels.data(), shot.size.cx, shot.size.cy,
+                           kBitsOfPixel, 1);
 }
 
-const char16_t* write_jpeg(const std::u16string& path, Bitmap& shot) {
+bool write_jpeg(const std::u16string& path, Bitmap& shot) {
     std::vector<uint8_t> jpeg(jpeg_capacity(shot.size.cx, shot.size.cy));
     int length = 0;
-    if (!RGB24_to_JPEG(shot.pixels.data(), jpeg.data(), length, shot.size.cx, shot.size.cy,
-                       kJpegQuality))
-        return u"IDS_WRITE_FAILED";
     FileIO file;
-    if (!file.Open(path.c_str(), kFileWrite | kFileCreateAlways)) return u"IDS_OPEN_FAILED";
-    return static_cast<int>(file.Write(jpeg.data(), length)) == length ? nullptr
-                                                                       : u"IDS_WRITE_FAILED";
+    return RGB24_to_JPEG(shot.pixels.data(), jpeg.data(), length, shot.size.cx, shot.size.cy,
+                         kJpegQuality) &&
+           file.Open(path.c_str(), kFileWrite | kFileCreateAlways) &&
+           static_cast<int>(file.Write(jpeg.data(), length)) == length;
 }
 
 // In the order of the filters.
@@ -112,10 +109,12 @@ void save_snapshot(MdDisp& display) {
     const char16_t* failure = nullptr;
     {
         const WaitCursor waiting;
-        failure = write(path, shot);
-        if (!failure && !(WmarkImg(path.c_str()) && flush_file(path) &&
-                          platform::flush_disk_of(find_path(path))))
+        if (!FileIO().Open(path.c_str(), kFileWrite | kFileCreateAlways)) {
+            failure = u"IDS_OPEN_FAILED";
+        } else if (!write(path, shot) || !WmarkImg(path.c_str()) || !flush_file(path) ||
+                   !platform::flush_disk_of(find_path(path))) {
             failure = u"IDS_WRITE_FAILED";
+        }
     }
     if (failure) warn(failure, MB_OK);
 }
