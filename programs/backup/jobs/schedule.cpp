@@ -72,7 +72,7 @@ utime later_of_two(utime end, utime start) {
 
 // Whether a turn counts. It doesn't if the clock must have been wrong when it was noted.
 bool counts(utime start, utime noted, const BakRule& rule, utime now) {
-    // 0: the run was left out. That is possible on the run's day at the earliest.
+    // 0: the run was left out. That is possible within a day before it at the earliest.
     if (!noted) return start < now + kDay;
     // All other turns are noted after the run's range has ended.
     return noted <= now && ScheduleRange(start, rule).end <= noted;

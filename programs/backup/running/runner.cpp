@@ -58,12 +58,6 @@ std::u16string in_one_line(std::u16string text) {
     return text;
 }
 
-int64_t local_day(utime time) {
-    utime reading = 0;
-    utime_to_localutime(time, reading);
-    return reading / kDay;
-}
-
 // Whether the job has waited for a drive so long that the user must be told.
 bool has_waited(const BakJob& job) {
     return job.lacks_since_ms && hqtime_now_ms() - job.lacks_since_ms >= kDrivesComeMs;
@@ -565,11 +559,11 @@ void BakRunner::on_drives_changed() {
     jobs_.Admit([](const BakJob& job) { return job.state == State::kLacksRecordings; });
 }
 
-// For an entry of the schedule, leaves out its next run, if that is due today.
+// For an entry of the schedule, leaves out its next run, if that is due within a day.
 void BakRunner::LeaveOut(int row) {
     const BakJob* const job = jobs_.get(row);
     const utime now = trusted_now();
-    if (!job || (job->rule && local_day(job->due) > local_day(now))) return;
+    if (!job || (job->rule && job->due >= now + kDay)) return;
     if (row == jobs_.running()) return StopJobBackup();
     if (job->is_scheduled()) outcomes_.Add({.entry = job->entry, .due = job->due});
     job->rule ? jobs_.PlanRuns(now, outcomes_.turns()) : jobs_.Finish(row);
