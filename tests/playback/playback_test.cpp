@@ -114,6 +114,16 @@ TEST(Playback, FindsAMomentAndPlaysAcrossMidnightBothWays) {
     EXPECT_EQ(console->wait_for_end(), 0);
 }
 
+TEST(Playback, GoesToTheNewestPictureAlsoWhenItHasStoodOpenForLong) {
+    PlaybackConsole console(night());
+    const std::string later = clock_text(now() + 3 * kSecond);
+    console->wait_until("it goes there", [&] {
+        console->click("IDC_PLB_LAST");
+        console.WaitUntilIdle();
+        return console->describe("IDC_TMLN_TIME") >= later;
+    });
+}
+
 TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
     PlaybackConsole console(night());
     console.GoToDay(at(-8));

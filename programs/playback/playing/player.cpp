@@ -104,7 +104,7 @@ void Player::halt() {
 
 void Player::StopPlb() {
     halt();
-    changes_day_ = wants_more_ = false;
+    changes_day_ = wants_more_ = wants_last_ = false;
     GetAppSts()->SetPlaying(0);
     GetAppSts()->SetMoveFrame(0);
 }
@@ -187,7 +187,13 @@ void Player::go_to_first() {
     GotoPlb(cameras(), first, first + kSecond);
 }
 
+// Asks for today's timeline first, because the camera may have recorded since that came.
 void Player::go_to_last() {
+    const bool asks = cameras() && GetAppSts()->is_idle() && frame_.days().refresh_today();
+    asks ? void(wants_last_ = true) : show_last();
+}
+
+void Player::show_last() {
     utime first = 0, last = 0;
     if (!cameras() || !timeline()->GetFirstTime(cameras(), first)) return;
     timeline()->GetLastTime(cameras(), last);
@@ -249,6 +255,7 @@ void Player::follow_speed() {
 }
 
 void Player::follow_timeline() {
+    if (std::exchange(wants_last_, false)) return show_last();
     utime end = 0;
     if (std::exchange(wants_more_, false) && timeline() &&
         timeline()->GetEndTime(cameras(), end, 1) && end > timeline()->GetCurTime())

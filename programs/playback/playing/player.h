@@ -69,6 +69,7 @@ class Player {
     void halt();
     void prepare();
     int StepPlb(uint64_t cameras, utime start, utime end, bool forward);
+    void show_last();
     std::vector<Step::Picture> shown_pictures() const;
     void show_stills(uint64_t except);
     utime next_day_of_backup() const;
@@ -84,6 +85,7 @@ class Player {
     bool forward_ = true;
     bool changes_day_ = false;  // playback waits for the timeline of another day
     bool wants_more_ = false;   // playback goes on if today's new timeline has more recordings
+    bool wants_last_ = false;   // the last picture is shown when today's new timeline has come
 };
 
 }  // namespace zn
