@@ -87,6 +87,8 @@ TEST_F(Search, EachFindsWhatWasPutThere) {
     record_until(now() + 2 * kSecond);
     Driver& user = *console;
 
+    user.click("IDC_TAB_EVT");
+    user.wait_text("IDC_EVT_LIST", "Alarm");
     search();
     EXPECT_THAT(user.describe("IDC_QRY_EVT_LIST"), HasSubstr("1\tCamera 1\tAlarm"));
     user.click("IDC_QRY_EVT_LIST", kFirstRow);

@@ -62,7 +62,7 @@ const CmdMap* PlbFrame::GetCmdMap() const {
         command(kCmdRefreshTimeline, [](F& f) { f.days().ReqTmln(Days::kRewind); }),
         command(kCmdRefreshMonth,    [](F& f, int year, int month) { f.days().ReqRecDay(year, month); }),
         command(kCmdGoToDate,        [](F& f, const utime& date) { f.days().go_to_date(date); }),
-        command(kCmdFillEvents,      [](F& f) { f.days().fill_events(); }),
+        command(kCmdFillEvents,      [](F& f) { f.days().fill_events(); f.days().catch_up(); }),
 
         command(kCmdPlayback,         [](F& f) { f.views().toggle_mode(); }),
         command(kCmdSearch,           [](F& f) { f.views().toggle_mode(); }),

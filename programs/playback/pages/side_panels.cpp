@@ -1,5 +1,6 @@
 #include "programs/playback/pages/side_panels.h"
 
+#include "app/panels/playback/commands.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/time/utime.h"
 
@@ -25,8 +26,10 @@ void PlbOpTabPanel::OnInit(InitEvent* event) {
 
 int PlbOpTabPanel::OnCommand(CmdEvent* event) {
     for (const auto& row : kTabs) {
-        if (event->code == BN_CLICKED && event->id == Id(row.button))
-            return SwitchTab(row.tab, 0), 1;
+        if (event->code != BN_CLICKED || event->id != Id(row.button)) continue;
+        SwitchTab(row.tab, 0);
+        if (Id(row.page) == Id(u"IDP_EVT")) SendCmd(kCmdFillEvents);
+        return 1;
     }
     return 0;
 }

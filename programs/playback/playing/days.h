@@ -32,8 +32,8 @@ class Days {
     // Also asks for the period from the first recording to the last.
     void refresh_month();
     bool refresh_today();  // only if the shown day may have new recordings
-    // Like refresh_today(), but for a search: the console doesn't wait for the timeline, and only
-    // the spans and the list of events change.
+    // Like refresh_today(), but for a search or the list of events: the console doesn't wait for
+    // the timeline, and only the spans and that list change.
     bool catch_up();
     void go_to_today();
     bool go_to_date(utime time);  // does nothing for the day that is shown
