@@ -150,6 +150,17 @@ TEST(Playback, ShowsEachChosenCameraAsItWasAtTheCursor) {
     console.WaitForCamera(-1, 1, 4);
 }
 
+TEST(Playback, DoesNotEndWhereTheRecordingsEndedWhenTheDayWasOpened) {
+    PlaybackConsole console(night());
+    const utime opened = now();
+    console->wait_until("it has stood open", [&] { return now() > opened + 15 * kSecond; });
+    console->click("IDC_PLB_FIRST");
+    console->click("IDC_PLB_PLAY");
+    console->wait_until("it plays on", [&] {
+        return console->describe("IDC_TMLN_TIME") >= clock_text(opened + 3 * kSecond);
+    });
+}
+
 TEST(Playback, WhileOthersPlayOnACameraWithoutRecordingsShowsNothing) {
     const auto one_stops = [](int camera, int second, tagZNBFRAME&) {
         return camera == 0 || second < 3;

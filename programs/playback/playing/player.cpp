@@ -292,7 +292,15 @@ void Player::on_end(const StreamEnd& ended) {
         changes_day_ = frame_.days().go_to_date(next);
         GetAppSts()->SetPlaying(changes_day_);
     } else if (forward_) {
-        frame_.days().refresh_today();
+        // Goes on if more was recorded since the timeline came. But near the present moment, where
+        // there is always a little more, playback ends.
+        constexpr utime kNear = 10 * kSecond;
+        utime last = 0;
+        timeline()->GetEndTime(cameras(), last, 1);
+        const bool goes_on =
+            last - timeline()->GetCurTime() < kNear && getcurutime() - last > kNear;
+        if (goes_on) timeline()->SetCurTime(last);
+        wants_more_ = frame_.days().refresh_today() && goes_on;
     }
 }
 
