@@ -136,6 +136,14 @@ TEST(SendMail, ServersThatFail) {
         EXPECT_FALSE(RunSendMail(mail.get())) << command;
         EXPECT_EQ(GetSendMailLastError(mail.get()), error) << command;
     }
+    // It may take the mail later.
+    for (const Replies& refusal :
+         {Replies{{"", "554 blocked\r\n"}},
+          Replies{{"EHLO", "550 blocked\r\n"}, {"HELO", "550 blocked\r\n"}}}) {
+        Server server(refusal);
+        const auto mail = mail_for(server);
+        EXPECT_FALSE(RunSendMail(mail.get()) || IsSendMailSettled(mail.get()));
+    }
 }
 
 TEST(SendMail, ASilentServerIsGivenUpOrCancelled) {

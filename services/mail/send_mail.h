@@ -36,7 +36,7 @@ int RunSendMail(HSENDMAIL mail, int64_t patience = KSMTP::kPatience);
 // May be called from any thread. The running send, and every later one, fails soon.
 void CancelSendMail(HSENDMAIL mail);
 // The server's reply or our own words. Empty after a success, and when the server fell silent or
-// hung up after its greeting.
+// hung up after it had taken the connection.
 const char16_t* GetSendMailLastError(HSENDMAIL mail);
 // 1 when another try would change nothing: the server has refused the mail for good, or nobody is
 // left to get it.

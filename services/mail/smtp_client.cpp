@@ -65,18 +65,17 @@ int KSMTP::Connect() {
     socket_ = sock_open(0, kSockTcp, kNonBlocking);
     if (socket_ < 0) return fail(u"Unable to create the socket.");
     if (!reach_server()) return fail(u"Unable to connect to server");
-    // The error begins with words of our own: a bare "554 ..." would count as a refusal of the mail
-    // (IsSendMailSettled), which the server has not even seen.
-    if (!get_response(kReady)) {
-        return fail(error_.empty() ? u"Server did not respond."
-                                   : u"The server takes no connection: " + error_);
-    }
     char16_t own_name[128] = u"localhost";
     sock_hostname(own_name);
     // Servers offer a login only to those who greet them with EHLO, which old ones do not know.
-    const bool greeted = (auth_mode_ == kAuthLogin && ask("EHLO " + one_line(own_name), kDone)) ||
-                         ask("HELO " + one_line(own_name), kDone);
-    return greeted ? 1 : fail(error_);
+    const bool is_taken = get_response(kReady) &&
+                          ((auth_mode_ == kAuthLogin && ask("EHLO " + one_line(own_name), kDone)) ||
+                           ask("HELO " + one_line(own_name), kDone));
+    if (is_taken) return 1;
+    // The error begins with words of our own: a bare "554 ..." would count as a refusal of the mail
+    // (IsSendMailSettled), which the server has not even seen.
+    return fail(error_.empty() ? u"Server did not respond."
+                               : u"The server takes no connection: " + error_);
 }
 
 int KSMTP::SendMessageW(const MailMessage& message) {
