@@ -9,11 +9,14 @@ namespace zn {
 
 void PrealarmFiles::BeginFile() { table_.OpenNewFile(); }
 
+bool PrealarmFiles::HasLastRecord() const {
+    const auto [id, storage] = table_.GetCommitPlace();
+    return !files_.empty() && files_.back().id == id && files_.back().span.storage == storage;
+}
+
 void PrealarmFiles::Extend(utime time) {
     const auto [id, storage] = table_.GetCommitPlace();
-    if (files_.empty() || files_.back().id != id || files_.back().span.storage != storage) {
-        files_.push_back({id, {storage, time, time}});
-    }
+    if (!HasLastRecord()) files_.push_back({id, {storage, time, time}});
     files_.back().span.end = time;
 }
 

@@ -18,6 +18,8 @@ class PrealarmFiles {
 
     bool empty() const { return files_.empty(); }
     void BeginFile();
+    // Whether the record that was committed last lies in the buffer's last file.
+    bool HasLastRecord() const;
     // Call this after a record was committed.
     void Extend(utime time);
     void DeleteBefore(utime time);

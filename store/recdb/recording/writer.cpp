@@ -291,7 +291,8 @@ uint32_t ZNBWrite::WriteAudio(const tagZNBFRAME* frame) {
     if (!is_recorded(written)) return written;
     clock_.take_sound(frame->time);
 
-    if (buffered) prealarm_sound_.Extend(time);
+    // A piece that began before the newest file of pictures still goes into the buffer's last file.
+    if (buffered || prealarm_sound_.HasLastRecord()) prealarm_sound_.Extend(time);
     if (buffering_) return kStoreOk;
     if (!sound_.in_use) {
         sound_ = {.start = time, .channel = channel_, .in_use = 1, .kind = kRecAudio};

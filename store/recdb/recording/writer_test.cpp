@@ -118,6 +118,19 @@ TEST_F(Recording, TheSecondsBeforeAnEventStandBeforeWhatWasRecordedSince) {
                             Span{1000, 2000, 0x201}, Span{3000, 3000, 4}));
 }
 
+TEST_F(Recording, TheSecondsBeforeAnEventHaveAllTheirSound) {
+    writer_->SetPreRecordTime(5000);
+    writer_->SetSourcePreTime(kRecMotion, 0, 5);
+    for (utime time = 0; time < 10'000; time += 500) {
+        buffer(time);
+        if (time > 0 && time % 1000 == 0) record_sound(time - 1000);  // written when it has ended
+    }
+    record(10'000, kRecMotion, 1);
+    writer_->EndSpans();
+    EXPECT_THAT(timeline(), ElementsAre(Span{4500, 9500, 0x102}, Span{4500, 9500, 0x202},
+                                        Span{10'000, 10'000, 2}));
+}
+
 TEST_F(Recording, SoundIsNotDeletedWithTheBufferAroundIt) {
     writer_->SetPreRecordTime(10'000);
     // A piece of sound is written when it has ended, here `late` ms after its beginning. By then,
