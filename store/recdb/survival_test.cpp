@@ -271,6 +271,21 @@ TEST_F(DamagedTimeline, ComesBackFromTheTableFiles) {
     EXPECT_EQ(play(database_.Reader(0)), std::pair(200, 20));
 }
 
+// Here the timeline has lost an event of two seconds within a continuous recording.
+TEST_F(DamagedTimeline, GetsShortEventsBackFromTheTableFiles) {
+    const std::u16string aside = path_ + u".before";
+    ASSERT_TRUE(fs_cpy_file(path_.c_str(), aside.c_str()));
+    database_.Open();
+    ZNBWrite* writer = database_.Writer(0);
+    record(writer, 40'000, 45'000);
+    record(writer, 45'000, 47'000, kRecMotion);
+    record(writer, 47'000, 52'000);
+    database_.Close();
+    ASSERT_TRUE(fs_cpy_file(aside.c_str(), path_.c_str()));
+    database_.Open();
+    EXPECT_EQ(play(database_.Reader(0)), std::pair(320, 32));
+}
+
 // Runs the Part with this name (see below) in another process, and kills that process when it has
 // recorded.
 void record_and_crash(TestDatabase& database, const char* part) {

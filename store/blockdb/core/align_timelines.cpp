@@ -14,6 +14,8 @@ namespace {
 
 // Records that lie further apart belong to two recordings.
 constexpr int64_t kLongestPause = 3 * kSecond;
+// In a longer pause, pictures may have gone to another table.
+constexpr int64_t kLongestStep = kSecond;
 
 struct Recorded {
     utime start, end;
@@ -65,7 +67,8 @@ void find_recorded(const BDBStorage& storage, TableKey key, utime since,
         }
         BDBTableFileReader file;
         if (file.Open(table_path(storage.path(), key, desc.file_id), desc) != kStoreOk) continue;
-        for (const auto& run : file.Runs(since + 1, kLongestPause)) {
+        const int64_t pause = key.table == kAudioTable ? kLongestPause : kLongestStep;
+        for (const auto& run : file.Runs(since + 1, pause)) {
             found.push_back(
                 {run.start, run.end, key.table, follows || run.start > desc.first_time});
         }
