@@ -203,8 +203,16 @@ TEST_F(Search, WhatWasFoundIsPrintedAndExportedToADriveThatIsPluggedInLate) {
     user.click("text:Export recordings\u2026");
     user.click("IDP_BAK/IDC_OK");
     expect_box("no drive to write to");
-    ASSERT_TRUE(platform::set_drive({u'E', platform::DriveKind::kRemovable, true, false, u"Stick",
-                                     shop.recorder.root() + "/e", 0}));
+    const auto plug_in = [&](char16_t letter, const char* folder) {
+        return platform::set_drive({letter, platform::DriveKind::kRemovable, true, false, u"Stick",
+                                    shop.recorder.root() + folder, 0});
+    };
+    ASSERT_TRUE(plug_in(u'E', "/e"));
+    user.wait_text("IDC_BAK_PATH", "E:\\");
+    // The stick is changed. Meanwhile no other drive takes its place.
+    ASSERT_TRUE(plug_in(u'F', "/f") && platform::detach_drive(u'E'));
+    user.wait_until("no drive", [&] { return user.text("IDC_BAK_PATH").empty(); });
+    ASSERT_TRUE(plug_in(u'E', "/e"));
     user.wait_text("IDC_BAK_PATH", "E:\\");
     user.click("IDP_BAK/IDC_OK");
     user.wait_until("the job is written",

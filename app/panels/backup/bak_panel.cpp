@@ -78,14 +78,13 @@ AppCtx* context_of(const Bak* job) {
 }  // namespace
 
 const MessageMap* BakPanel::GetMessageMap() const {
-    static const MessageMap map{
-        OkCancelPanel::GetMessageMap(),
-        {on_control(CBN_SELCHANGE, u"IDC_BAK_FORMAT", &BakPanel::OnFormat),
-         on_control(CBN_SELCHANGE, u"IDC_BAK_SERVER", &BakPanel::OnServer),
-         on_control(CBN_SELCHANGE, u"IDC_BAK_MEDIA", &BakPanel::show_devices),
-         on_control(CBN_SELCHANGE, u"IDC_BAK_DEVICE", &BakPanel::OnDevice),
-         on_command(u"IDC_BAK_BROWSE", &BakPanel::OnBrowse),
-         on_message(kMsgSizeAnswered, &BakPanel::OnSizeAnswered)}};
+    static const MessageMap map{OkCancelPanel::GetMessageMap(),
+                                {on_control(CBN_SELCHANGE, u"IDC_BAK_FORMAT", &BakPanel::OnFormat),
+                                 on_control(CBN_SELCHANGE, u"IDC_BAK_SERVER", &BakPanel::OnServer),
+                                 on_control(CBN_SELCHANGE, u"IDC_BAK_MEDIA", &BakPanel::OnMedia),
+                                 on_control(CBN_SELCHANGE, u"IDC_BAK_DEVICE", &BakPanel::OnDevice),
+                                 on_command(u"IDC_BAK_BROWSE", &BakPanel::OnBrowse),
+                                 on_message(kMsgSizeAnswered, &BakPanel::OnSizeAnswered)}};
     return &map;
 }
 

@@ -58,6 +58,7 @@ class BakPanel : public OkCancelPanel {
     void show_media();
     void show_devices();
     void OnServer();
+    void OnMedia();
     void OnDevice();
     void OnBrowse();
 
@@ -69,8 +70,9 @@ class BakPanel : public OkCancelPanel {
     // because the arrow keys and the wheel lead past such formats.
     uint64_t left_out_ = 0;
     ipkey server_;
-    bool size_is_due_ = false;  // the size of the present choices has not been asked for
-    int sizes_awaited_ = 0;     // only the last answer is about the present choices
+    std::optional<BackupDevice> wanted_;  // chosen last; gone while a stick is changed
+    bool size_is_due_ = false;            // the size of the present choices has not been asked for
+    int sizes_awaited_ = 0;               // only the last answer is about the present choices
 };
 
 }  // namespace zn

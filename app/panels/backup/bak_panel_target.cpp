@@ -1,5 +1,5 @@
 // Recorder, medium, device and folder: each choice narrows the next. When the drives change, the
-// choices stay if they still can.
+// choices stay. No other drive takes the place of one that is gone.
 #include <algorithm>
 
 #include "app/panels/backup/bak_panel.h"
@@ -54,6 +54,7 @@ void BakPanel::OnServer() {
     if (server == job_->GetServerItems().end() || server->second.key == server_) return;
     server_ = server->second.key;
     choices_.device.reset();
+    wanted_.reset();
     show_media();
 }
 
@@ -64,7 +65,12 @@ void BakPanel::show_media() {
         if (std::ranges::count(offered, uint32_t(medium.value), medium_of)) media.push_back(medium);
     }
     fill_choices(*this, u"IDC_BAK_MEDIA", media);
-    if (choices_.device) choose(*this, u"IDC_BAK_MEDIA", medium_of(*choices_.device));
+    if (wanted_) choose_if_listed(*this, u"IDC_BAK_MEDIA", medium_of(*wanted_));
+    show_devices();
+}
+
+void BakPanel::OnMedia() {
+    wanted_.reset();
     show_devices();
 }
 
@@ -76,7 +82,8 @@ void BakPanel::show_devices() {
     for (const BackupDevice& device : devices()) {
         if (!medium || medium_of(device) == medium) box->AddItem(device.name, device.letter);
     }
-    choose(*this, u"IDC_BAK_DEVICE", choices_.device ? choices_.device->letter : 0);
+    wanted_ ? choose_if_listed(*this, u"IDC_BAK_DEVICE", wanted_->letter)
+            : choose(*this, u"IDC_BAK_DEVICE", 0);
     OnDevice();
 }
 
@@ -86,6 +93,7 @@ void BakPanel::OnDevice() {
     const auto device = std::ranges::find(offered, letter, &BackupDevice::letter);
     const bool is_new = !choices_.device || choices_.device->letter != letter;
     choices_.device = device == offered.end() ? std::nullopt : std::optional(*device);
+    if (choices_.device) wanted_ = choices_.device;
 
     const bool has_folder = choices_.device && !is_disc(*device);
     if (is_new) {
