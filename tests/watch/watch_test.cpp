@@ -40,6 +40,12 @@ TEST_F(Watch, ViewsAreArrangedAndTheLayoutOutlivesTheConsole) {
 
     console().click("IDC_DIV_FULL");
     console().wait_gone("IDP_TOOL");
+    // The second press must not reach the button that would lie there without full screen.
+    const platform::RECT screen = console().rect("IDC_DISP");
+    console().double_click("IDC_DISP", platform::POINT{screen.right - screen.left - 10, 10});
+    shows("5 selected\n");
+    console().double_click("IDC_DISP");
+    shows("6\n5 selected\n2\n");
     console().click("IDC_DISP");
 
     // A camera that is shown alone must not end up in the layout.

@@ -4,6 +4,7 @@
 
 #include "app/console/live/live_frame.h"
 #include "platform/desktop/exchange/drag_drop.h"
+#include "platform/desktop/input/input.h"
 
 namespace zn {
 namespace {
@@ -76,7 +77,10 @@ int LiveDispCtrl::OnMousePress(MouseEvent* event) {
     // has the focus.
     frame_.SetFocus();
     frame_.close_popups();
-    if (GetAppSts()->IsFullScrn()) return SendCmd(kCmdFullScreenOff), 1;
+    // Full screen ends only when this can't become a double click. Otherwise the second press would
+    // reach another camera, or a button that has come below the mouse.
+    if (GetAppSts()->IsFullScrn())
+        return frame_.StartTimer(kTimerLeaveFullScreen, kDoubleClickMs), 1;
 
     const MdDisp& display = frame_.screen.display();
     const int position = display.GetPos(client_to_screen(m_hWnd, event->point));
@@ -106,6 +110,7 @@ int LiveDispCtrl::OnMouseMove(MouseEvent* event) {
 
 int LiveDispCtrl::OnMouseDblClk(MouseEvent* event) {
     if (!(event->keys & MK_LBUTTON)) return 0;
+    frame_.StopTimer(kTimerLeaveFullScreen);
     if (frame_.screen.display().IsFullView()) return SendCmd(kCmdRestoreView), 1;
     const POINT at = client_to_screen(m_hWnd, event->point);
     return SendCmd(kCmdFullView, as_param(&at)), 1;

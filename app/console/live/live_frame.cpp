@@ -163,6 +163,7 @@ int LiveFrame::OnTimer(TimerEvent* event) {
         case kTimerCycle: return views.cycle(), 1;
         case kTimerTakeDisplay: return screen.take_back(), 1;
         case kTimerEventView: return views.end_event_view(), 1;
+        case kTimerLeaveFullScreen: return views.set_full_screen(false), 1;
         default: return ConsoleFrame::OnTimer(event);
     }
 }

@@ -18,6 +18,7 @@ enum LiveTimer : uint32_t {
     kTimerCycle = 16385,
     kTimerTakeDisplay = 16386,
     kTimerEventView = 16388,
+    kTimerLeaveFullScreen = 16391,
 };
 
 }  // namespace zn

@@ -77,6 +77,7 @@ void LiveViews::cycle() {
 // Leaving full screen needs no login: a user who was logged out meanwhile must get back to the
 // bars.
 void LiveViews::set_full_screen(bool on) {
+    frame_.StopTimer(kTimerLeaveFullScreen);
     if (on == bool(GetAppSts()->IsFullScrn()) || (on && !GetAppSts()->IsLogined())) return;
     GetAppSts()->SetFullScrn(on);
     frame_.close_popups();
@@ -98,6 +99,7 @@ void LiveViews::enlarge_view(POINT on_screen) {
     end_event_view();
     const int position = display().GetPos(on_screen);
     if (display().IsLiveView(position)) frame_.on_back_to_live();
+    select(position);
     display().FullView(position);
 }
 

@@ -22,6 +22,9 @@ void show_wait_cursor(bool waiting);
 POINT cursor_position();
 void set_cursor_position(POINT on_screen);
 
+// A second press within this time makes a double click.
+constexpr int64_t kDoubleClickMs = 500;
+
 // Posts WM_CHAR for a key press that types something. A message loop calls this for each message
 // that it dispatches.
 void translate_message(const MSG& message);

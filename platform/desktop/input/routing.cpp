@@ -18,8 +18,7 @@ namespace {
 
 using desktop::Node;
 
-constexpr int64_t kDoubleClickTime = 500;  // ms
-constexpr int kDoubleClickReach = 4;       // pixels
+constexpr int kDoubleClickReach = 4;  // pixels
 constexpr uint32_t kButtons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
 constexpr uint32_t kToDoubleClick = WM_LBUTTONDBLCLK - WM_LBUTTONDOWN;
 constexpr uint32_t kToClient = WM_MOUSEMOVE - WM_NCMOUSEMOVE;
@@ -75,7 +74,7 @@ bool is_button_press(const MSG& m) {
 bool completes_double_click(const MSG& press, const Hit& hit) {
     const MSG first = std::exchange(mouse.last_press, press);
     if (first.hwnd != press.hwnd || first.message != press.message ||
-        press.time - first.time > kDoubleClickTime ||
+        press.time - first.time > kDoubleClickMs ||
         abs(press.pt.x - first.pt.x) > kDoubleClickReach ||
         abs(press.pt.y - first.pt.y) > kDoubleClickReach) {
         return false;
