@@ -114,7 +114,7 @@ TEST_F(Crash, LeavesAStackWithNamesAndNoPasswordAndIsToldOnce) {
 
     for (const bool first : {true, false}) {
         Console next(kAppWatch);
-        if (first) next.wait_text("IDC_MSGBOX_TEXT", std::filesystem::path(path).filename());
+        if (first) next.wait_text("IDC_MSGBOX_TEXT", path);
         next.order(kConnect);
         ASSERT_TRUE(hear("watch: logged in as owner"));
         EXPECT_EQ(next.visible("IDP_MSGBOX"), first);

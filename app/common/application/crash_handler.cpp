@@ -7,6 +7,7 @@
 #include "app/crash/crash.h"
 #include "gui/engine/dialogs/msg_box.h"
 #include "gui/engine/loaders/loaders.h"
+#include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/text/format.h"
 
@@ -18,8 +19,9 @@ void* library = nullptr;
 #define ZN_ENTRY(name) reinterpret_cast<decltype(&name)>(dlsym(library, #name))
 
 void show_report(const char* name) {
-    const std::u16string text = platform::format(u"%s\n%s\\%hs", LoadStringW(u"IDS_CRASH_REPORT"),
-                                                 platform::kProgramFolder, name);
+    const std::string folder = platform::native_path(platform::kProgramFolder);
+    const std::u16string text =
+        platform::format(u"%s\n%hs/%hs", LoadStringW(u"IDS_CRASH_REPORT"), folder, name);
     MsgBox(text.c_str(), nullptr, MB_ICONWARNING);
 }
 
