@@ -63,6 +63,18 @@ TEST_F(WatchLogins, AUserSeesOnlyWhatHeMayAndOnlyAfterHisPassword) {
     shows("1\n2\n3\n4\n5\n");
 }
 
+TEST_F(WatchLogins, TheRecorderMayRestartWhileSomebodyLogsIn) {
+    start();
+    log_out();
+    open_login();
+    EXPECT_EQ(recorder.Stop(), 0);
+    console().wait_text("main", "no connection");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    console().wait_until("the recorder", [&] { return console().text("main") == "Live View"; });
+    enter_login(console(), "owner", "let me in");
+    shows("1\n2\n3\n4\n");
+}
+
 // If the login stayed on the PC, the next person who starts a console would be that user, even
 // weeks later.
 TEST_F(WatchLogins, HoweverTheConsoleEndsItsUserIsLoggedOutOfThePc) {

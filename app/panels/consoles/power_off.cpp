@@ -23,7 +23,6 @@ void PowerOff::ask_user() {
     asking_ = true;
     ShowZnApp(GetZnAppId(), GetFrame()->m_hWnd, 1);
     ShutdownPanel panel;
-    panel.SetSession(current_session());
     if (panel.DoModal() == IDOK && may_lose_settings()) leave_it_to_desktop();
     asking_ = false;
 }

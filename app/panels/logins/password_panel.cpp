@@ -11,13 +11,8 @@ constexpr char16_t kUser[] = u"IDC_LOGIN_ID", kPassword[] = u"IDC_LOGIN_PWD";
 
 }  // namespace
 
-ZnSession* PasswordPanel::session() const {
-    if (!GetCtxMgr()) return session_;
-    for (const auto& [key, context] : GetCtxMgr()->GetCtxMap()) {
-        if (context->GetSession() == session_) return session_;
-    }
-    return nullptr;
-}
+// A recorder that restarts while the dialog is open comes back with another session.
+ZnSession* PasswordPanel::session() const { return GetCtxMgr() ? current_session() : session_; }
 
 void PasswordPanel::OnInit(InitEvent* event) {
     OkCancelPanel::OnInit(event);

@@ -9,8 +9,8 @@ namespace zn {
 
 class PasswordPanel : public OkCancelPanel {
  public:
-    // Call this before DoModal, with a context's session. The session may end while the dialog is
-    // open.
+    // For a program without contexts: the others ask the current recorder. Call this before
+    // DoModal.
     void SetSession(ZnSession* session) { session_ = session; }
 
     void OnInit(InitEvent* event) override;
@@ -20,7 +20,7 @@ class PasswordPanel : public OkCancelPanel {
  protected:
     using OkCancelPanel::OkCancelPanel;
 
-    ZnSession* session() const;  // null when it has gone
+    ZnSession* session() const;  // null while the recorder is not connected
     // Called while there is a session, and never for the guest.
     virtual Refusal check(const Login& login) = 0;
 

@@ -112,7 +112,6 @@ void WatchConnection::log_in_or_out() {
 // The display shows the logo until the user's rights have arrived (take_rights).
 void WatchConnection::log_in() {
     LoginPanel panel;
-    panel.SetSession(current_session());
     if (panel.DoModal() != IDOK || !current_ctx()) return;
     switch_and_share_login(*current_ctx(), {panel.GetUserId(), panel.GetUserPwd()});
     frame_.layouts.load();
