@@ -164,6 +164,17 @@ TEST_F(Watch, AnAlarmHasTheDisplayForAWhileAndCyclingGoesOn) {
                          [&] { return console().pixel("IDC_LOG", end_of_bar) != empty; });
 }
 
+TEST_F(Watch, CyclingGoesOnWhenTheRecorderHasRestarted) {
+    start();
+    divide_by_four();
+    console().click("IDC_DIV_CYCLE");
+    recorder.Kill();
+    console().wait_text("main", "no connection");
+    ASSERT_TRUE(recorder.Start()) << recorder.output();
+    shows("1\n2\n3\n4\n");
+    shows("5\n6\n");
+}
+
 // When a desktop restores the window, it may leave the keyboard with another program. The cameras
 // must come back all the same.
 TEST_F(Watch, TheCamerasRestWhileItIsMinimised) {

@@ -42,9 +42,11 @@ void Layouts::load() {
     division_ = fits ? layout.div : 0;
     frame_.screen.assign(0, cameras);
     frame_.views.show_page(fits ? layout.div : views_needed(frame_.screen), layout.subpage);
+    if (!user_.empty() && user_ == std::exchange(cycling_, {})) frame_.views.toggle_cycling();
 }
 
 void Layouts::save() {
+    cycling_ = GetAppSts()->IsCycling() ? user_ : u"";
     frame_.views.come_to_rest();
     const AppCtx* const recorder = current_ctx();
     tagUSER_DISP_INFO layout;

@@ -12,7 +12,7 @@ class Layouts {
     explicit Layouts(WchFrame& frame) : frame_(frame) {}
 
     // Shows the arrangement of the current recorder's user. Without one, the cameras are in the
-    // order of their numbers.
+    // order of their numbers. Cycling goes on after a restart of the recorder.
     void load();
     // Ends cycling, replay and enlarged views. Then stores the arrangement for the user whose
     // layout was loaded.
@@ -24,8 +24,9 @@ class Layouts {
 
  private:
     WchFrame& frame_;
-    std::u16string user_;  // for whom save() stores the arrangement; empty: nobody
-    int division_ = 0;     // the user's choice; 0: as many views as the cameras need
+    std::u16string user_;     // for whom save() stores the arrangement; empty: nobody
+    std::u16string cycling_;  // the user whose cycling save() has ended
+    int division_ = 0;        // the user's choice; 0: as many views as the cameras need
     int assignments_ = 0;
 };
 
