@@ -51,7 +51,7 @@ const CmdMap* WchFrame::GetCmdMap() const {
 int WchFrame::OnTimer(TimerEvent* event) {
     switch (event->id) {
         case kTimerReplayWithSound: return playback.resume_when_stopped(), 1;
-        case kTimerBackupSize: return backup.give_up(), 1;
+        case kTimerBackupSize: return backup.give_up(), warn(u"IDS_LOG_NO_ANSWER"), 1;
         case kTimerFirstContact: return show_connection(false), 1;
         default: return LiveFrame::OnTimer(event);
     }
