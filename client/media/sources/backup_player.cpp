@@ -65,23 +65,14 @@ void BackupPlayer::play(const std::atomic<uint64_t>& sound) {
 int BackupPlayer::camera_to_step() {
     const int shown = request_.shown_camera;
     const bool knows_shown = shown >= 0 && shown < kCameras;
-    if (knows_shown) stepped_ = {};
     int chosen = kNoCamera;
     for (int i = 0; i < kCameras; ++i) {
         const int camera = forward() ? i : kCameras - 1 - i;
-        if (!(request_.cameras & bit(camera))) continue;
-        if (!seek(camera)) {
-            stepped_[camera] = 0;
-            continue;
-        }
-        const utime time = pictures_[camera].time;
-        if (knows_shown && time == request_.from) {
-            stepped_[camera] = time;
+        if (!seek(camera)) continue;
+        if (knows_shown && pictures_[camera].time == request_.from) {
             if (is_before(shown, camera)) return camera;
-        } else if (time == request_.to) {
-            return camera;
+            if (!advance(camera)) continue;
         }
-        if (time == request_.from && time == stepped_[camera] && !advance(camera)) continue;
         if (comes_sooner(camera, chosen)) chosen = camera;
     }
     return chosen;
@@ -95,9 +86,7 @@ void BackupPlayer::step() {
     if (forward() && request_.from_key_frame && !rewind_to_key_frame(camera))
         return send_end(camera);
     const bool ends_here = forward() || is_key(wanted.kind);
-    if (send_until(camera, ends_here ? wanted.number : wanted.key_number)) {
-        stepped_[camera] = wanted.time;
-    }
+    send_until(camera, ends_here ? wanted.number : wanted.key_number);
 }
 
 int BackupPlayer::camera_to_go_to() {

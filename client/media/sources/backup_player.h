@@ -52,7 +52,6 @@ class BackupPlayer {
     SourceRequest request_;
     const Sink* sink_ = nullptr;
     std::array<tagZNBFRAME, kCameras> pictures_, sounds_;  // where each camera stands
-    std::array<utime, kCameras> stepped_{};                // the last picture that a step gave
 };
 
 }  // namespace zn

@@ -125,11 +125,12 @@ TEST_F(BackupFolder, PlaysCamerasInTheOrderOfTime) {
 
 TEST_F(BackupFolder, StepsAndGoesToATime) {
     EXPECT_EQ(after(source.Step(3, at(1), 0, kStrmForward, 1, -1)), "0:0 0:1!");
-    EXPECT_EQ(after(source.Step(3, at(1), 0, kStrmForward, 0, -1)), "1:1!");
-    EXPECT_EQ(after(source.Step(3, at(1), 0, kStrmForward, 0, -1)), "0:2!");
-    EXPECT_EQ(after(source.Step(3, at(2), 0, kStrmForward, 0, 0)), "1:2!");
-    EXPECT_EQ(after(source.Step(1, at(6), 0, kStrmBackward, 0, -1)), "0:6 0:5 0:4!");
-    EXPECT_EQ(after(source.Step(1, at(6), 0, kStrmBackward, 0, -1)), "0:5 0:4!");
+    EXPECT_EQ(after(source.Step(3, at(1), 0, kStrmForward, 0, 0)), "1:1!");
+    EXPECT_EQ(after(source.Step(3, at(1), 0, kStrmForward, 0, 1)), "0:2!");
+    for (int again = 0; again < 2; ++again)
+        EXPECT_EQ(after(source.Step(1, at(6), 0, kStrmBackward, 0, -1)), "0:6 0:5 0:4!");
+    // The last camera's next picture is the last of all, and not the next one.
+    EXPECT_EQ(after(source.Step(0x13, at(2), at(0) + kDay, kStrmForward, 0, -1)), "0:2!");
     EXPECT_EQ(after(source.Step(1, at(60), 0, kStrmForward, 0, -1)), "0:end!");
     EXPECT_EQ(after(source.GoTo(3, at(4) + 1, 0, 1, 0)), "0:4 0:5!");
     EXPECT_EQ(after(source.GoTo(3, at(5), at(5), 0, 1)), "1:5!");
