@@ -104,7 +104,7 @@ TEST_F(Writers, AnAviPlacesPicturesInTheSecondOfTheirSound) {
     EXPECT_THAT(avi.positions, ElementsAre(0, 40, 540, 1000, 1500, 2000, 3000, 4000));
     std::vector<int> tens;
     for (const uint8_t luma : avi.brightness) tens.push_back((luma + 5) / 10);
-    EXPECT_THAT(tens, ElementsAre(5, 5, 10, 15, 20, 5, 10, 10));
+    EXPECT_THAT(tens, ElementsAre(5, 5, 10, 15, 20, 5, 5, 10));
     std::string expected;
     for (const char second : {'a', 'b', 'f', '\x80'}) expected.append(16000, second);
     EXPECT_TRUE(avi.sound == expected);

@@ -115,9 +115,10 @@ bool MdBakAvi::write_steps(const std::deque<SyncUnit>& steps) {
 }
 
 // Every step begins with a picture, so that a player has one wherever it starts. That picture is
-// the step's own first one or, when the step has none, the last one before the step.
+// the last one before the step or, where there is none, the step's own first one.
 bool MdBakAvi::write_step(const SyncUnit& step) {
-    const SharedBytes first = step.pictures.empty() ? last_picture_ : step.pictures[0].data;
+    const SharedBytes first =
+        last_picture_ || step.pictures.empty() ? last_picture_ : step.pictures[0].data;
     if (!first) return true;  // sound before all pictures
     if (!file_ && !open_file()) return false;
     // A step without sound ends with its last picture, and a step with sound begins with its sound.
