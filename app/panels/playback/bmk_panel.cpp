@@ -2,6 +2,7 @@
 
 #include "app/context/lists/bookmarks.h"
 #include "app/panels/shared/panel_help.h"
+#include "app/panels/timeline/shown_day.h"
 #include "app/panels/timeline/tmln_panel.h"
 #include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
@@ -96,8 +97,9 @@ void BmkPanel::keep_change() {
 
 void BmkPanel::OnListDblClk(NMHDR*, Param*) {
     const int row = selected_row();
-    if (row >= 0 && row < std::ssize(GetBmk()->GetBmks()) && GetTmlnPanel())
-        GetTmlnPanel()->Jump(GetBmk()->GetBmks()[row].time);
+    if (row < 0 || row >= std::ssize(GetBmk()->GetBmks()) || !GetTmlnPanel()) return;
+    if (!may_move()) SendCmd(kCmdStop);
+    GetTmlnPanel()->Jump(GetBmk()->GetBmks()[row].time);
 }
 
 }  // namespace zn

@@ -117,6 +117,7 @@ void EvtPanel::OnListDblClk(NMHDR*, Param*) {
     const int row = GetCtrl<ListCtrl>(kList)->GetNextItem(-1, LVNI_SELECTED);
     if (row < 0 || !GetTmlnPanel()) return;
     const utime time = events_[page_ * kRowsOfPage + row].time;
+    if (!may_move()) SendCmd(kCmdStop);
     SendCmd(kCmdShowCamera, GetCam());
     GetTmlnPanel()->Jump(time);
 }

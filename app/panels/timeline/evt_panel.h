@@ -1,4 +1,5 @@
-// One camera's events on the timeline's day, page by page. A double click goes to one.
+// One camera's events on the timeline's day, page by page. A double click goes to one, and ends a
+// playback for that.
 #pragma once
 
 #include "gui/engine/panels/panel.h"
