@@ -83,6 +83,8 @@ TEST_F(WatchDevices, PanelAndKeypadTurnTheSelectedCameraAndAlwaysStopIt) {
     console().wait_for("IDP_SVRSTS");
     console().click("IDC_DISP", view(1));
     console().wait_text("IDC_PTZ_NUM", "02");
+    switch_aux("2", "FF 02 00 0B 00 02");  // it was still on
+    switch_aux("1", "FF 02 00 09 00 01");
     keys.Send("1 1 move 2 -5 0\n1 1 camera 3\n");
     hears(kLeft);
     hears(kStop);

@@ -71,7 +71,6 @@ void PtzPanel::SetPtzNum(int number) {
     end_move();
     end_tasks();
     for (const Switch& one : kSwitches) check_button(*this, one.button, false);
-    aux_on_.clear();
     number_ = number;
     SetChildWndText(u"IDC_PTZ_NUM", number ? format(u"%02d", number) : u"");
 }
@@ -127,7 +126,7 @@ void PtzPanel::onIdleUpdUI() {
     enable_ctrl(*this, u"IDC_PTZ_ENTER", is_checked(*this, kMenu));
     int number = 0;
     GetChildWndText(u"IDC_PTZ_NUMBER", number);
-    check_button(*this, kAux, aux_on_.contains(number));
+    check_button(*this, kAux, aux_on_.contains({number_, number}));
 }
 
 // ---- The other buttons
@@ -167,8 +166,8 @@ void PtzPanel::record_pattern(int number) {
 void PtzPanel::switch_aux() {
     const int number = typed_number();
     if (!number) return;
-    const bool on = aux_on_.insert(number).second;
-    if (!on) aux_on_.erase(number);
+    const bool on = aux_on_.insert({number_, number}).second;
+    if (!on) aux_on_.erase({number_, number});
     send(on ? kPtzAuxOn : kPtzAuxOff, number);
 }
 

@@ -51,9 +51,9 @@ class PtzPanel : public Panel {
     void walk_on();
 
     int number_ = 0;
-    uint32_t mover_ = 0;  // the button or the keypad's key whose movement runs
-    std::set<int> aux_on_;
-    int taught_ = 0;  // the pattern that is being recorded
+    uint32_t mover_ = 0;                    // the button or the keypad's key whose movement runs
+    std::set<std::pair<int, int>> aux_on_;  // cameras with their auxiliary outputs
+    int taught_ = 0;                        // the pattern that is being recorded
     std::vector<TourStop> tour_;
     size_t next_stop_ = 0;
 };
