@@ -2,6 +2,7 @@
 
 #include "common/ciphers/shared_keys.h"
 #include "common/registry/task_bar.h"
+#include "platform/files/names.h"
 #include "platform/windows/keys.h"
 #include "services/runtime/desktop.h"
 
@@ -17,11 +18,14 @@ void DesktopLock::type_key(uint32_t key, int64_t now_ms) {
     if (key == platform::VK_SHIFT) return;  // capitals count as small letters
     if (now_ms - last_key_ms_ > kLongestPauseMs || typed_.size() >= kLongestWord) typed_.clear();
     last_key_ms_ = now_ms;
-    typed_ += static_cast<char16_t>(key >= 'A' && key <= 'Z' ? key - 'A' + 'a' : key);
+    typed_ += static_cast<char16_t>(key);
 
-    const bool toggles = typed_ == shared_keys().lock_word;
+    const auto is_typed = [this](const std::u16string& word) {
+        return platform::compare_names(typed_, word) == 0;
+    };
+    const bool toggles = is_typed(shared_keys().lock_word);
     if (toggles) is_locked() ? unlock() : lock();
-    if (toggles || typed_ == shared_keys().spare_word) typed_.clear();
+    if (toggles || is_typed(shared_keys().spare_word)) typed_.clear();
 }
 
 void DesktopLock::lock() {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/files/replace.h"
+#include "platform/testing/test_aid.h"
+
 namespace zn {
 namespace {
 
@@ -23,6 +26,20 @@ TEST(DesktopLock, OnlyTheWholeWordWithoutAPauseCounts) {
         }
         EXPECT_EQ(lock.is_locked(), locks) << keys;
     }
+}
+
+const zntest::Part types_sesame("types_sesame", [](zntest::Channel&) {
+    DesktopLock lock;
+    for (const char key : {'S', 'E', 'S', 'A', 'M', 'E'}) lock.type_key(key);
+    return int{lock.is_locked()};
+});
+
+TEST(DesktopLock, TheWordMayHaveCapitals) {
+    const std::string key(64, 'a');
+    const zntest::TempFolder root;
+    platform::create_file(root.path() + "/keys",
+                          "twofish " + key + "\naes " + key + "\nguest g\nlock Sesame\n");
+    EXPECT_EQ(zntest::Process("types_sesame", {}, root.path()).wait(), 1);
 }
 
 }  // namespace
