@@ -8,8 +8,10 @@
 #include <string.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <memory>
 
+#include "platform/machine/adapters.h"
 #include "platform/machine/host_lookup.h"
 #include "platform/text/format.h"
 #include "platform/text/scan.h"
@@ -37,8 +39,9 @@ std::u16string dotted(const SockAddr& address) {
                             ip & 0xFF);
 }
 
-// The addresses at which other PCs can reach this one, in the order of the interfaces. Interfaces
-// without a cable come last. They are listed because a cable may be plugged in later.
+// The addresses at which other PCs can reach this one, in the order of the interfaces. The one on
+// the router's side comes first, because another network card may lead only to the cameras.
+// Interfaces without a cable come last. They are listed because a cable may be plugged in later.
 std::vector<uint32_t> interface_addresses() {
     std::vector<uint32_t> found, silent;
     ifaddrs* list = nullptr;
@@ -50,6 +53,10 @@ std::vector<uint32_t> interface_addresses() {
         group.push_back(reinterpret_cast<const SockAddr*>(item->ifa_addr)->sin_addr.s_addr);
     }
     freeifaddrs(list);
+    for (const platform::Adapter& adapter : platform::adapters()) {  // the way out is the last one
+        const auto place = std::ranges::find(found, htonl(adapter.address));
+        if (adapter.gateway && place != found.end()) std::rotate(found.begin(), place, place + 1);
+    }
     found.insert(found.end(), silent.begin(), silent.end());
     return found;
 }

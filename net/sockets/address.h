@@ -27,7 +27,7 @@ int sock_addrbyname(SockAddr& address, const char16_t* text,
 int sock_namebyaddr(char16_t (&text)[128], const SockAddr& address);
 
 int sock_hostname(char16_t* text);  // at most 128 characters
-// The first, or all, of the addresses of this PC's interfaces, in network order. 127.0.0.1 when
+// The address at which other PCs reach this one, or all of them, in network order. 127.0.0.1 when
 // there are none.
 uint32_t sock_hostaddr();
 uint32_t* sock_hostaddr_all(int& count);  // free() it

@@ -1,6 +1,8 @@
 #include "net/sockets/socket.h"
 
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <stdlib.h>
 #include <string.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -323,6 +325,24 @@ TEST(Address, TextsAndNames) {
     EXPECT_EQ(sock_addrbyname(address, u"127.0.0.1:8000"), 1);
     EXPECT_EQ(get_sock_addr_uint(address), 0x7F000001u);
     EXPECT_EQ(sock_getport(address), 8000);
+}
+
+// Returns the last part of the address that a PC with two network cards names.
+const zntest::Part two_cards("two_cards", [](zntest::Channel&) {
+    const int own_network = geteuid() == 0 ? CLONE_NEWNET : CLONE_NEWNET | CLONE_NEWUSER;
+    const bool made =
+        unshare(own_network) == 0 &&
+        system(
+            "ip link add lan type veth peer name cameras && ip link set cameras up &&"
+            "ip addr add 10.0.0.1/24 dev cameras && ip addr add 10.0.1.2/24 dev lan &&"
+            "ip link set lan up && ip route add default via 10.0.1.9") == 0;
+    return made ? static_cast<int>(ntohl(sock_hostaddr()) & 0xFF) : 0;
+});
+
+TEST(Address, IsThatOnTheSideOfTheRouter) {
+    const int named = zntest::Process("two_cards").wait();
+    if (named == 0) GTEST_SKIP() << "this machine lets nobody make a network";
+    EXPECT_EQ(named, 2);
 }
 
 TEST(Address, KnowsWhichPortsARecorderCannotTake) {
