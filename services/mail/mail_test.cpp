@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "common/files/fs.h"
+#include "platform/text/format.h"
 #include "services/mail/mail_text.h"
 #include "services/mail/mime_message.h"
 #include "services/mail/send_mail.h"
@@ -107,6 +108,12 @@ TEST(SendMail, TheDialogue) {
     Server without_login;
     EXPECT_TRUE(RunSendMail(mail_for(without_login, 5).get()));
     EXPECT_THAT(without_login.heard(), Not(HasSubstr("AUTH")));
+
+    Server relay;
+    const auto to_relay = mail_for(relay);
+    SetSendMailServer(to_relay.get(), platform::format(u"127.0.0.1:%d", relay.port).c_str(), 25, 5,
+                      u"", u"");
+    EXPECT_TRUE(RunSendMail(to_relay.get()));
 
     Server for_nobody;
     const auto mail = mail_for(for_nobody);

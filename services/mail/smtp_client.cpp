@@ -154,7 +154,8 @@ bool KSMTP::reach_server() {
     const auto is_left = [&] { return cancelled_ || hqtime_now_ms() > deadline; };
     SockAddr server;
     if (port_ > UINT16_MAX || !sock_addrbyname(server, host_.c_str(), is_left)) return false;
-    sock_setport(server, static_cast<uint16_t>(port_));
+    // A port that was typed behind the server's name counts.
+    if (!sock_getport(server)) sock_setport(server, static_cast<uint16_t>(port_));
     if (!sock_connect_async(socket_, server, std::max<int64_t>(deadline - hqtime_now_ms(), 1)))
         return false;
     while (sock_async_stat(socket_) == kConnecting && !cancelled_) wait_until_writable(socket_);
