@@ -5,6 +5,7 @@
 #include "platform/disks/drives.h"
 #include "platform/disks/mounts.h"
 #include "platform/files/path_parts.h"
+#include "platform/files/replace.h"
 #include "platform/kernel/make_thread.h"
 #include "platform/text/utf.h"
 
@@ -24,8 +25,10 @@ std::u16string own_name(const Drive& drive) {
 // be in use by other programs.
 const char16_t* eject(const Drive& chosen) {
     const auto drive = platform::find_drive(chosen.letter);
-    if (!drive || drive->place != chosen.place || !RemoveUsbDrive(chosen.letter))
-        return u"IDS_USB_IN_USE";
+    if (!drive || drive->place != chosen.place) return u"IDS_USB_IN_USE";
+    // Asks here, because the system tells a failed write only once, and RemoveUsbDrive tries again.
+    if (!platform::flush_disk_of(chosen.place)) return u"IDS_USB_NOT_WRITTEN";
+    if (!RemoveUsbDrive(chosen.letter)) return u"IDS_USB_IN_USE";
     return platform::is_mount_point(chosen.place) ? u"IDS_USB_MOUNTED" : u"IDS_USB_EJECTED";
 }
 
