@@ -70,10 +70,8 @@ std::string built_folder() {
     return std::filesystem::canonical(own.dli_fname, error).parent_path();
 }
 
-bool is_installed() {
-    std::error_code error;
-    return std::filesystem::equivalent(built_folder(), root_folder() + "/c/zorvane", error);
-}
+// The installer leaves this list beside the programs, also in a folder that the owner has chosen.
+bool is_installed() { return exists(built_folder() + "/flist.lst"); }
 
 int watch_root() {
     const int watch = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
