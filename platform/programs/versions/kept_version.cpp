@@ -37,7 +37,8 @@ fs::path unfinished() { return kept() += ".new"; }  // being made, or being remo
 // "restarted.txt" tell of the recorder's last run, which may have been another version's, and crash
 // reports (.log) tell why a version did not work.
 bool belongs_to_programs(const fs::path& entry) {
-    constexpr const char* kNames[] = {"setup", "Downloaded", "running.dat", "restarted.txt"};
+    constexpr const char* kNames[] = {
+        "setup", "as", "recorded", "Downloaded", "running.dat", "restarted.txt", "dbinfo.bak"};
     std::string extension = entry.extension();
     std::ranges::transform(extension, extension.begin(), tolower);
     return std::ranges::find(kNames, entry.filename()) != std::end(kNames) || extension == ".xml" ||

@@ -58,6 +58,7 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     write("lib/a", "old");
     write("setup/log.xml", "old");
     write("list.xml", "old");
+    write("as/AsDiary.xml", "old");
     write("running.dat", "a time");
     fs::create_symlink("/nowhere/codec", programs() / "codec");
     note(u"Path", u"C:\\cams");
@@ -75,6 +76,8 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     write("added/b", "new");
     write("setup/log.xml", "saved meanwhile");
     write("list.xml", "saved meanwhile");
+    write("as/AsDiary.xml", "saved meanwhile");
+    write("recorded/D01.dat", "a new camera");
     write("Downloaded/a.zip", "a package");
     write("errorlog.log", "why the new one crashed");
     note(u"Path", u"C:\\elsewhere");
@@ -84,6 +87,9 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsWrite) {
     auto expected = old;
     expected.erase("running.dat");
     expected["setup/log.xml"] = expected["list.xml"] = "saved meanwhile";
+    expected["as/AsDiary.xml"] = "saved meanwhile";
+    expected["recorded"] = "";
+    expected["recorded/D01.dat"] = "a new camera";
     expected["Downloaded"] = "";
     expected["Downloaded/a.zip"] = "a package";
     expected["errorlog.log"] = "why the new one crashed";
