@@ -92,8 +92,7 @@ std::u16string why_not_taken(const DB_ALLOC_ITEM& drive) {
 bool take(DB_ALLOC_ITEM& drive, std::u16string& why_not) {
     why_not = why_not_taken(drive);
     if (!why_not.empty()) return false;
-    const std::u16string path = storage_path(drive);
-    if (drive.released && !rename_storage(path + u"_Release", path)) {
+    if (drive.released && !rename_storage(released_path(drive.letter), storage_path(drive))) {
         why_not = platform::format(
             u"The released recordings on drive %c: cannot be taken back: "
             u"its folder ZNB_Release cannot be renamed.",

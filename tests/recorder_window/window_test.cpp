@@ -119,6 +119,22 @@ TEST_F(RecorderWindow, AFormatThatFailsIsToldAndReleasedRecordingsComeBack) {
     EXPECT_GT(play_all(pc_.storage(), 0).count(0, released), 0);
 }
 
+TEST_F(RecorderWindow, RecordingsThatAreNoLongerMarkedAsGivenUpAreSetAside) {
+    const fs::path drive = pc_.root() + "/e";
+    for (const char* folder : {"ZNB_Release", "ZNB_Free"}) fs::create_directories(drive / folder);
+    std::ofstream(drive / "ZNB_Release/dbschema.dat") << "new";
+    platform::set_drive(
+        {u'E', platform::DriveKind::kFixed, false, false, u"", drive, uint64_t{4} << 30});
+
+    Driver window(kProgram);
+    window.right_click("IDC_DBA_ALLOC", platform::POINT{150, 175});
+    ClickDriveD(window);
+    window.click(kNo);
+    window.click("IDP_SVR_DBALLOC/IDC_OK");
+    WaitUntilRecording(window);
+    EXPECT_EQ(content_of(drive / "ZNB_Free(1)/dbschema.dat"), "new");
+}
+
 TEST_F(RecorderWindow, TheDriveDialogEndsWithCancelAMessageOrASignal) {
     Driver cancelled(kProgram);
     cancelled.click("IDP_SVR_DBALLOC/IDC_CANCEL");

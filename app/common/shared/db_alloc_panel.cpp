@@ -1,11 +1,9 @@
 #include "app/common/shared/db_alloc_panel.h"
 
-#include <algorithm>
-
-#include "common/files/fs.h"
 #include "gui/controls/storage/db_alloc_ctrl.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
+#include "store/blockdb/files/paths.h"
 #include "store/blockdb/files/storage_lock.h"
 #include "store/recdb/queries/drive_queries.h"
 
@@ -14,26 +12,12 @@ namespace {
 
 constexpr uint32_t kMsgFormatted = 11025;
 constexpr uint32_t kSystemRole = 1, kLastFileSystem = 3;
-constexpr char16_t kStore[] = u"ZNB", kReleased[] = u"ZNB_Release", kFreed[] = u"ZNB_Free";
-constexpr int kMostFreed = 99, kLeastCellWidth = 150;
+constexpr int kLeastCellWidth = 150;
 
 bool is_system(const tagDbAllocItem& drive) { return drive.role == kSystemRole; }
 
-std::u16string folder_on(uint32_t letter, const std::u16string& name) {
-    return format(u"%c:\\%s", letter, name);
-}
-
-bool rename_folder(uint32_t letter, const std::u16string& from, const std::u16string& to) {
-    return rename_storage(folder_on(letter, from), folder_on(letter, to));
-}
-
-// Renames the folder of a released storage. Its recordings stay, but the recorder doesn't take them
-// up again.
-void free_released_store(uint32_t letter) {
-    if (!fs_is_dir(folder_on(letter, kReleased).c_str())) return;
-    bool done = rename_folder(letter, kReleased, kFreed);
-    for (int n = 1; !done && n <= kMostFreed; ++n)
-        done = rename_folder(letter, kReleased, format(u"%s(%d)", kFreed, n));
+std::string root_of(const tagDbAllocItem& drive) {
+    return native_path(format(u"%c:\\", drive.letter));
 }
 
 }  // namespace
@@ -50,7 +34,6 @@ std::vector<DB_ALLOC_ITEM> DbAllocPanel::allocation_list() const {
     for (auto [index, drive] : drives_) {
         drive.number = list.size();
         drive.count = drives_.size();
-        std::ranges::copy(kStore, drive.folder);
         list.push_back(drive);
     }
     return list;
@@ -76,9 +59,8 @@ void DbAllocPanel::OnInit(InitEvent* event) {
     for (const auto& [index, drive] : drives_) {
         if (drive_letter(drive.letter) != 'Z') add_bar(*control, drive);
         if (drive.total == 0) {
-            SetChildWndText(u"IDC_DBA_NOTE",
-                            format(LoadStringW(u"IDS_DRIVE_NO_FOLDER"),
-                                   native_path(folder_on(drive.letter, u"")), drive.letter));
+            SetChildWndText(u"IDC_DBA_NOTE", format(LoadStringW(u"IDS_DRIVE_NO_FOLDER"),
+                                                    root_of(drive), drive.letter));
         }
     }
     show_chosen();
@@ -128,7 +110,8 @@ int DbAllocPanel::OnNotify(NotifyEvent* event) {
     if (!drive) return 0;
 
     if (code == DbAllocCtrl::kMarkedForRelease) {
-        rename_folder(drive->letter, kFreed, kReleased);
+        // Somebody may have set these recordings aside since the list was made.
+        rename_storage(freed_path(drive->letter), released_path(drive->letter));
     } else if (bars()->IsSelItem(drive->letter, notice.entry) && !drive->in_use &&
                !is_system(*drive) && !bars()->IsFmtItem(drive->letter)) {
         offer_format(*drive, notice.entry);
@@ -141,15 +124,15 @@ int DbAllocPanel::OnNotify(NotifyEvent* event) {
 // and the recorder gets it as it is. SetFmtItem notes that he was asked, so that he isn't asked
 // again. About a drive with a released storage he is asked again each time, until he agrees.
 void DbAllocPanel::offer_format(tagDbAllocItem& drive, int entry) {
-    const std::u16string question = format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter,
-                                           native_path(folder_on(drive.letter, u"")));
+    const std::u16string question =
+        format(LoadStringW(u"IDS_DRIVE_FORMAT"), drive.letter, root_of(drive));
     const bool wanted = MsgBox(question.c_str(), LoadStringW(u"IDS_WARNING"),
                                MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
     if (!bars() || (!wanted && drive.released)) return;
     bars()->SetFmtItem(drive.letter, entry);
     if (!wanted) return;
     // Another recorder may be recording to the same folder.
-    if (StorageLock(folder_on(drive.letter, kStore)).taken()) return tell_format_failed();
+    if (StorageLock(storage_path(drive.letter)).taken()) return tell_format_failed();
     set_formatting(true);
     if (formatter_.FormatDrive(m_hWnd, kMsgFormatted, drive.letter, 0, drive.total)) return;
     set_formatting(false);
@@ -198,7 +181,7 @@ void DbAllocPanel::OnOK() {
         if (is_system(drive) || !bars()->IsExistDrive(drive.letter)) continue;
         const bool wanted = letters.contains(drive.letter);
         if (drive.released && !wanted && !bars()->IsRelItem(drive.letter, 0))
-            free_released_store(drive.letter);
+            move_aside(released_path(drive.letter));
         if (wanted && !drive.in_use) drive.allotted = drive.total;
         drive.in_use = wanted;
     }

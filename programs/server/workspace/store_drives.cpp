@@ -79,8 +79,7 @@ std::vector<DB_ALLOC_ITEM> find_store_drives(const WaitForDrive& wait) {
             // Says that the recordings take no room, until the store has opened and tells their
             // true length. Otherwise their files would be counted, which keeps the disk busy just
             // when the store needs it.
-            const std::u16string storage = storage_path(absent_drive(letter, 0));
-            platform::tell_length(platform::find_path(storage), 0);
+            platform::tell_length(platform::find_path(storage_path(letter)), 0);
             return true;
         });
         // As soon as one drive with recordings is there, this doesn't wait for the others: the

@@ -2,13 +2,14 @@
 
 #include <bit>
 
-#include "common/files/fs.h"
 #include "gui/engine/dialogs/file_panel.h"
 #include "platform/disks/drives.h"
 #include "platform/disks/room/kept_room.h"
 #include "platform/files/paths.h"
 #include "programs/watch/frame/frame.h"
 #include "services/storage/stg_device.h"
+#include "store/blockdb/catalogue/schema_file.h"
+#include "store/blockdb/files/paths.h"
 
 namespace zn {
 namespace {
@@ -27,10 +28,7 @@ uint32_t usable_drives(const PKB_DEV_INFO_RSP& offered) {
 }
 
 bool holds_store(char16_t letter) {
-    for (const char16_t* folder : {u"ZNB", u"ZNB_Release"}) {
-        if (fs_is_exist(format(u"%c:\\%s\\dbschema.dat", letter, folder).c_str())) return true;
-    }
-    return false;
+    return has_schema(storage_path(letter)) || has_schema(released_path(letter));
 }
 
 // Where the chooser opens: if possible on a drive that will not be refused.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "common/files/fs.h"
 #include "config/records/cameras.h"
 #include "config/records/network.h"
 #include "config/records/schedules.h"
@@ -12,12 +11,13 @@
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
-#include "platform/text/format.h"
 #include "server/engine/context/context.h"
 #include "server/engine/context/settings/server_settings.h"
 #include "server/engine/context/store/recording_store.h"
 #include "server/engine/devices/ip_cameras/ip_camera_handler.h"
 #include "services/storage/stg_device.h"
+#include "store/blockdb/catalogue/schema_file.h"
+#include "store/blockdb/files/paths.h"
 
 namespace zn {
 namespace {
@@ -160,11 +160,11 @@ PKB_DEV_INFO_RSP offered_devices(DvrSvrCtx& ctx, bool is_local) {
     devices.FindRemovableDevice();
     PKB_DEV_INFO_RSP offered;
     for (const tagDeviceInfo& device : devices.devices()) {
-        const std::u16string schema = platform::format(u"%c:\\ZNB\\dbschema.dat", device.letter);
+        const std::u16string storage = storage_path(device.letter);
         const bool is_kept_back = device.letter == 'C' && !is_local;
         if (device.name.empty() || is_kept_back) continue;
         // A drive that hangs is offered, too: who chooses it is told that it hangs.
-        if (platform::drive_answers(device.letter, false) && fs_is_exist(schema.c_str())) continue;
+        if (platform::drive_answers(device.letter, false) && has_schema(storage)) continue;
         offered.devices.push_back(
             {device.type, static_cast<uint32_t>(device.recorder), device.letter, device.name});
     }

@@ -93,6 +93,12 @@ bool is_of_another_user(const std::u16string& storage) {
 
 std::u16string merged_mark(const std::u16string& storage) { return storage + u"\\merged"; }
 
+std::u16string storage_path(char16_t drive) {
+    return platform::format(u"%c:\\%s", drive, kStorageFolder);
+}
+std::u16string released_path(char16_t drive) { return storage_path(drive) + u"_Release"; }
+std::u16string freed_path(char16_t drive) { return storage_path(drive) + u"_Free"; }
+
 bool rename_storage(const std::u16string& from, const std::u16string& to) {
     return platform::rename_to_new(platform::find_path(from), platform::native_path(to));
 }
@@ -100,9 +106,10 @@ bool rename_storage(const std::u16string& from, const std::u16string& to) {
 bool move_aside(const std::u16string& folder) {
     const StorageLock lock(folder);
     if (!lock.held()) return false;
-    std::u16string target = platform::format(u"%c:\\ZNB_Free", folder[0]);
+    const std::u16string freed = freed_path(folder[0]);
+    std::u16string target = freed;
     for (int n = 1; fs_is_exist(target.c_str()); n++) {
-        target = platform::format(u"%c:\\ZNB_Free(%d)", folder[0], n);
+        target = platform::format(u"%s(%d)", freed, n);
     }
     return rename_storage(folder, target);
 }

@@ -47,6 +47,14 @@ bool is_of_another_user(const std::u16string& storage);
 // somebody may copy other old recordings there later, and those must still be merged.
 std::u16string merged_mark(const std::u16string& storage);
 
+// A drive's storage has one of three names. Recorders use only "D:\ZNB". What was given up with a
+// console lies in "D:\ZNB_Release", and can be taken back there. "D:\ZNB_Free" was set aside: no
+// recorder uses it unless its owner renames it.
+constexpr char16_t kStorageFolder[] = u"ZNB";
+std::u16string storage_path(char16_t drive);
+std::u16string released_path(char16_t drive);
+std::u16string freed_path(char16_t drive);
+
 // Renames a folder that the database does not use (any more) to the first free name of
 // "D:\ZNB_Free", "D:\ZNB_Free(1)" and so on; its recordings stay in it. False when it cannot be
 // renamed, or while a recorder uses it.

@@ -1,10 +1,10 @@
 #include "store/recdb/queries/drive_queries.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
-#include "platform/text/format.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/catalogue/table_check.h"
 #include "store/blockdb/core/space_watch.h"
@@ -22,17 +22,13 @@ static bool has_files(const std::u16string& storage) {
 }
 
 static uint32_t find_use(char16_t drive) {
-    const struct {
-        const char16_t* folder;
-        DriveUse use;
-    } databases[] = {{u"ZNB", kDriveRecorded}, {u"ZNB_Release", kDriveReleased}};
-    for (const auto& [folder, use] : databases) {
-        const std::u16string path = platform::format(u"%c:\\%s", drive, folder);
+    const std::pair<std::u16string, DriveUse> storages[] = {{storage_path(drive), kDriveRecorded},
+                                                            {released_path(drive), kDriveReleased}};
+    for (const auto& [path, use] : storages) {
         if (!fs_is_dir(path.c_str())) continue;
         return has_schema(path) || has_files(path) || !move_aside(path) ? use : kDriveFreed;
     }
-    const std::u16string freed = platform::format(u"%c:\\ZNB_Free", drive);
-    return fs_is_dir(freed.c_str()) ? kDriveFreed : kDriveUnused;
+    return fs_is_dir(freed_path(drive).c_str()) ? kDriveFreed : kDriveUnused;
 }
 
 uint32_t GetZNBDriveInfoW(char16_t drive, uint64_t& total, uint64_t& usable, uint64_t& free) {

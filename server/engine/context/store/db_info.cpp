@@ -55,7 +55,7 @@ ZNGUID ReadDatabaseId() {
 
 bool OwnStore::Has(uint32_t letter) const {
     if (id_ == ZNGUID{} || drives_.contains(letter)) return true;
-    const std::u16string storage = platform::format(u"%c:\\ZNB", letter);
+    const std::u16string storage = storage_path(letter);
     const auto found = read_database_id(storage);
     return found ? *found == id_ || is_open_id(*found) : !is_of_another_user(storage);
 }

@@ -28,7 +28,6 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kFixedDisk = 3;
-constexpr char16_t kStoreFolder[] = u"ZNB";
 
 // The number that DB_ALLOC_ITEM has for the drive's file system.
 uint32_t file_system_of(const platform::Drive& drive) {
@@ -150,12 +149,10 @@ void number_drives(std::vector<DB_ALLOC_ITEM>& drives) {
     for (uint32_t i = 0; i < drives.size(); i++) {
         drives[i].number = i;
         drives[i].count = drives.size();
-        std::ranges::copy(kStoreFolder, drives[i].folder);
+        std::ranges::copy(kStorageFolder, drives[i].folder);
     }
 }
 
-std::u16string storage_path(const DB_ALLOC_ITEM& drive) {
-    return platform::format(u"%c:\\%s", drive.letter, kStoreFolder);
-}
+std::u16string storage_path(const DB_ALLOC_ITEM& drive) { return storage_path(drive.letter); }
 
 }  // namespace zn

@@ -14,10 +14,6 @@
 namespace zn {
 namespace {
 
-std::u16string released_path(const DB_ALLOC_ITEM& drive) {
-    return platform::format(u"%c:\\ZNB_Release", drive.letter);
-}
-
 template <class Drives>
 auto* find_letter(Drives& drives, uint32_t letter) {
     const auto found = std::ranges::find(drives, letter, &DB_ALLOC_ITEM::letter);
@@ -127,7 +123,7 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
 bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
     ServerLog& log = context_.log();
     const std::u16string path = storage_path(drive);
-    const bool kept = fs_is_dir(path.c_str()) || rename_storage(released_path(drive), path);
+    const bool kept = fs_is_dir(path.c_str()) || rename_storage(released_path(drive.letter), path);
     if (const std::u16string why_not = kept ? u"" : why_unusable(drive); !why_not.empty()) {
         log.WriteLog(kLogCritical, kLogDb, u"%s", why_not);
         drive.in_use = drive.allotted = 0;
@@ -156,7 +152,7 @@ bool RecordingStore::Attach(DB_ALLOC_ITEM& drive) {
 // Takes a drive out of the store. Its recordings stay on it, in "ZNB_Release". A drive that is
 // gone, or hangs, is only forgotten.
 bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
-    const std::u16string path = storage_path(drive), released = released_path(drive);
+    const std::u16string path = storage_path(drive), released = released_path(drive.letter);
     {
         // The list changes first: otherwise a thread that looks at the drives meanwhile would
         // report this one as gone. Open() then notes what has become of it.
@@ -169,7 +165,7 @@ bool RecordingStore::Release(DB_ALLOC_ITEM& drive) {
     const uint32_t result = RemoveZNB(given_up.get(), engine_);
     if (result == kStoreRefused) return false;
     if (result == kStoreOk && fs_is_dir(path.c_str())) {
-        if (fs_is_dir(released.c_str())) move_aside(released);
+        move_aside(released);  // what was given up there before
         if (!rename_storage(path, released)) return false;
         drive.released = 1;
     }
