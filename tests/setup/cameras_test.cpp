@@ -146,6 +146,10 @@ TEST(PtzPopup, AddsScriptsButWritesOverNoneOfAListedModel) {
     write(u"C:\\new\\eye.lua", "-- #Eye\nprint(2)\n");
     EXPECT_EQ(add_ptz_script(u"C:\\new\\eye.lua", models), nullptr);
     EXPECT_EQ(read_setup_file(u"C:\\suite\\PTZ\\eye.lua"), read_setup_file(u"C:\\new\\eye2.lua"));
+
+    write(u"C:\\new\\mast.lua.txt", "-- #Mast\n");
+    EXPECT_EQ(add_ptz_script(u"C:\\new\\mast.lua.txt", models), nullptr);
+    EXPECT_NE(find_ptz_script(u"C:\\suite\\PTZ", u"Mast"), u"") << "the recorder has it, too";
 }
 
 TEST(PtzPopup, ALookChangesNothing) {

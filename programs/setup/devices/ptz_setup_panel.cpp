@@ -71,7 +71,8 @@ const char16_t* add_ptz_script(const std::u16string& script, cfgSET_PTZ_LIST& mo
         return read_setup_file(present) == read_setup_file(script) ? nullptr
                                                                    : u"IDS_PTZ_HAS_SCRIPT";
     if (folder.empty()) return u"IDS_PTZ_NOT_COPIED";
-    const std::u16string target = folder + u'\\' + platform::name_of(script);
+    std::u16string target = folder + u'\\' + platform::name_of(script);
+    if (!target.ends_with(u".lua")) target += u".lua";  // the recorder looks into no other files
     if (fs_is_exist(target.c_str()) && read_ptz_model(target) != model)
         return u"IDS_PTZ_FILE_TAKEN";
     if (!fs_cpy_file(script.c_str(), target.c_str())) return u"IDS_PTZ_NOT_COPIED";
