@@ -20,11 +20,13 @@ struct Script {
     std::u16string path, model;
 };
 
-// Whether the model that a script names is the one in the settings. Settings of earlier versions
-// lack what follows a '|' or ';' in a name.
+// Whether the model that a script names is the one in the settings.
 bool is_of(std::u16string_view script, std::u16string_view model) {
-    return trimmed(script, u" ") == trimmed(model, u" ") ||
-           trimmed(script.substr(0, script.find_first_of(u"|;")), u" ") == model;
+    return trimmed(script, u" ") == trimmed(model, u" ");
+}
+// The same for settings of earlier versions, which lack what follows a '|' or ';' in a name.
+bool was_of(std::u16string_view script, std::u16string_view model) {
+    return is_of(script.substr(0, script.find_first_of(u"|;")), model);
 }
 
 std::vector<Script> find_scripts(const std::u16string& folder) {
@@ -88,8 +90,11 @@ std::u16string find_ptz_script(const std::u16string& folder, const std::u16strin
         model.find_first_of(u"/\\:") == model.npos && model.find(u"..") == model.npos;
     const std::u16string named = folder + u'\\' + model + u".lua";
     if (stays_in_folder && fs_is_exist(named.c_str())) return named;
-    for (const Script& script : find_scripts(folder)) {
-        if (is_of(script.model, model)) return script.path;
+    const std::vector<Script> scripts = find_scripts(folder);
+    for (const auto fits : {is_of, was_of}) {  // the whole name goes before a shortened one
+        for (const Script& script : scripts) {
+            if (fits(script.model, model)) return script.path;
+        }
     }
     return {};
 }

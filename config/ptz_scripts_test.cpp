@@ -54,6 +54,9 @@ TEST(PtzScripts, AreFoundByTheModelThatTheyName) {
     EXPECT_EQ(find_ptz_script(folder, u"Bullet; v2"), folder + u"\\f.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Bullet"), folder + u"\\f.lua");
     EXPECT_EQ(find_ptz_script(folder, u"Dome D/P"), folder + u"\\g.lua");
+    const std::string copy = "-- #Dome #2; slow";
+    fs_replace_file((folder + u"\\0.lua").c_str(), copy.data(), copy.size());
+    EXPECT_EQ(find_ptz_script(folder, u"Dome #2"), folder + u"\\a.lua") << "not its copy";
     for (const char16_t* name : {u"", u"other", u"..\\PTZ\\a", u"x/a", u"C:a", u".."}) {
         EXPECT_EQ(find_ptz_script(folder, name), u"");
     }
