@@ -233,6 +233,24 @@ TEST_F(BoardTest, DoesNotAskTheCameraOfALineWhenSetupNamesAnother) {
     EXPECT_TRUE(comes([&](FrameBatch) { return before.is_asked(); }));
 }
 
+TEST_F(BoardTest, TellsOfANewLineButNotOfOneTakenOutWhenSetupNamesTheCamera) {
+    const CameraPort port;
+    board_->Close();
+    put("cameras", "1: drawn\n");
+    ASSERT_EQ(board_->Open(kBoardNtsc), 0);
+    ASSERT_EQ(board_->SetNetworkInput(0, port.address), 0);
+    ASSERT_EQ(board_->StartCap(), 0);
+    for (const auto& [lines, told] : {std::pair{"# none\n", false}, {"1: off\n", true}}) {
+        put("cameras", lines);
+        // When the second input is seen, what came before it has been read and told.
+        for (const uint16_t input : {1, 2}) {
+            put("alarm-inputs", std::to_string(input));
+            while (board_->GetAlarmIn() != input) board_->WaitAlarmIn(board_->GetAlarmIn(), 100);
+        }
+        EXPECT_EQ(notices().find("not its new line") != std::string::npos, told) << lines;
+    }
+}
+
 TEST_F(BoardTest, ACameraThatHangsIsLostAndFoundAgain) {
     const CameraPort port;
     const int listener = port.listener;

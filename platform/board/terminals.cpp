@@ -137,10 +137,11 @@ bool Terminals::read_files() {
     Sources sources = lines_;
     std::unique_lock lock(mutex_);
     if (!may_connect_) return true;
-    // Cameras whose line was changed, but which use a source from set_source() instead.
+    // Cameras that have a new line, but use a source from set_source() instead.
     std::vector<int> in_vain;
     for (const auto& [camera, source] : set_sources_) {
-        if (connected_ && lines_[camera] != before[camera]) in_vain.push_back(camera);
+        const bool has_line = lines_[camera].kind != Source::Kind::kUnnamed;
+        if (connected_ && has_line && lines_[camera] != before[camera]) in_vain.push_back(camera);
         sources[camera] = source;
     }
     lock.unlock();
