@@ -117,14 +117,12 @@ bool CEdit::move_caret(uint32_t key, bool by_words, bool extend) {
     } else if (key == VK_HOME) {
         place_caret(by_words ? 0 : lines_[line].start(), extend);
     } else if (key == VK_END) {
-        const int last = lines_.count() - 1, end = lines_[by_words ? last : line].end();
-        // The end of a wrapped line is also the start of the next line, and the caret would show
-        // there. So the caret goes before the wrapped line's last character.
-        place_caret(!by_words && lines_.line_of(end) != line ? lines_.neighbour(end, -1) : end,
-                    extend);
+        const int last = by_words ? lines_.count() - 1 : line;
+        place_caret(lines_.place_in(last, lines_[last].end()), extend);
     } else if (const int to = index_after_key(key, line, lines_.count(), {1, 0, page}); to >= 0) {
         const int x = wanted_x_ >= 0 ? wanted_x_ : caret_rect().left;
-        if (to != line) place_caret(lines_[to].index_at(x - line_origin(to).x), extend);
+        const int nearest = lines_[to].index_at(x - line_origin(to).x);
+        if (to != line) place_caret(lines_.place_in(to, nearest), extend);
         wanted_x_ = x;
     } else {
         return false;

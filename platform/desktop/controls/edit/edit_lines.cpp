@@ -77,4 +77,8 @@ int EditLines::neighbour(int index, int direction) const {
     return index;
 }
 
+int EditLines::place_in(int line, int index) const {
+    return line_of(index) == line ? index : neighbour(index, -1);
+}
+
 }  // namespace platform

@@ -34,6 +34,9 @@ class EditLines {
     int widest() const;
     // The next place before (-1) or after (1) an index; at the text's ends the index itself.
     int neighbour(int index, int direction) const;
+    // Where the caret shows in `line` for an index of that line. The end of a wrapped line is also
+    // the start of the next line, and the caret would show there, so the place before it is taken.
+    int place_in(int line, int index) const;
 
  private:
     std::vector<Line> lines_{Line{{}, {{0, 0}}}};  // never empty

@@ -28,6 +28,7 @@ TEST_F(EditTest, TakesWhatItsStyleAllows) {
         {ES_PASSWORD, 0, {"'a b", "Ctrl+A", "Ctrl+X", "End", "Ctrl+V"}, "a b12"},
         {ES_MULTILINE, 0, {"Ctrl+V", "Enter", "'345", "Up", "Up", "'-", "Delete"}, "12-x\r\n345"},
         {ES_MULTILINE, 0, {"'aaaaaaaa bbbbbbbb", "Ctrl+Home", "Down", "'-"}, "aaaaaaaa -bbbbbbbb"},
+        {ES_MULTILINE, 0, {"'aaa bbbbbbbbbbbb ccccc", "Up", "Up", "'-"}, "aaa- bbbbbbbbbbbb ccccc"},
     };
     for (const auto& one : cases) {
         CEdit edit;
