@@ -166,13 +166,13 @@ void CHeaderCtrl::press_event(POINT at, uint32_t, bool twice) {
     const int edge = edge_at(at.x);
     pressed_column_ = edge < 0 ? column_at(at.x) : -1;
     dragged_edge_ = twice ? -1 : edge;
-    if (edge >= 0) grip_ = columns()[edge].cxy - at.x;
+    if (edge >= 0) grip_ = columns()[edge].cxy - client_to_screen(m_hWnd, at).x;
     Invalidate(false);
     if (twice) tell(HDN_DIVIDERDBLCLICKW, edge);
 }
 
 void CHeaderCtrl::move_event(POINT at) {
-    const HDITEMW width{.mask = HDI_WIDTH, .cxy = at.x + grip_};
+    const HDITEMW width{.mask = HDI_WIDTH, .cxy = client_to_screen(m_hWnd, at).x + grip_};
     if (is_pressed()) SetItem(dragged_edge_, &width);
 }
 

@@ -79,7 +79,9 @@ class CHeaderCtrl : public NativeControl {
     mutable std::vector<HDITEMW> own_columns_;
     const CImageList* images_ = nullptr;
     int pressed_column_ = -1, dragged_edge_ = -1;
-    int grip_ = 0;  // the dragged column's width minus the mouse's x
+    // The dragged column's width minus the mouse's x on the screen: a list that is scrolled to its
+    // end moves the header while a column gets narrower.
+    int grip_ = 0;
 };
 
 // The DT_ flags for a cell of a column with this format.

@@ -132,5 +132,19 @@ TEST_F(ListViewTest, ColumnsAreSizedMovedAndClickedThroughAHeaderThatWasTakenOve
     EXPECT_EQ(user.rect(header).left, user.rect(kIt).left);
 }
 
+TEST_F(ListViewTest, AColumnFollowsTheMouseAlsoWhereTheListIsScrolledToItsEnd) {
+    open(LVS_REPORT, 1);
+    list.SetColumnWidth(1, 500);
+    for (int i = 0; i < 10; ++i) list.SendMessage(WM_HSCROLL, SB_LINERIGHT);
+    const std::string header = "class:Header";
+    user.press(header, POINT{598, 10});
+    for (int i = 0; i < 10; ++i) {
+        const int moved = user.rect(kIt).left + 438 - 2 * (i + 1) - user.rect(header).left;
+        user.move(header, POINT{moved, 10});
+    }
+    user.release();
+    EXPECT_EQ(list.GetColumnWidth(1), 480);
+}
+
 }  // namespace
 }  // namespace platform
