@@ -201,6 +201,11 @@ TEST_F(Charts, ThumbnailsStandUprightAndGiveBackEachItemsData) {
         heard(),
         "IDC_THUMBNAILS -99 1, IDC_THUMBNAILS -99 5, IDC_THUMBNAILS -99 4, IDC_THUMBNAILS -98 4");
 
+    gallery().listener = [&](const NMHDR&) { return thumbnails.SetCurSel(-1), 0; };
+    user.key("Right");
+    EXPECT_EQ(thumbnails.GetCurSel(), 4) << "the owner is busy";
+    gallery().listener = nullptr;
+
     thumbnails.AddItem(std::vector<uint8_t>(353 * 289 * 3, 99).data(), 353, 289, 0, 107);
     EXPECT_EQ(user.pixel("IDC_THUMBNAILS", {320, 60}), RGB(99, 99, 99));
     std::vector<Param> freed;

@@ -142,7 +142,11 @@ int ThumbCtrl::OnKeyPress(KeyEvent* event) {
                      : event->key == VK_DOWN  ? columns()
                                               : 0;
     if (!step) return ChartCtrl::OnKeyPress(event);
-    select_and_tell(selected_ < 0 ? 0 : selected_ + step, kSelected);
+    const auto alive = life();
+    const int before = selected_;
+    select_and_tell(before < 0 ? 0 : before + step, kSelected);
+    // A busy owner unselects the item. The next key must not begin at the first one again.
+    if (*alive && selected_ < 0) SetCurSel(before);
     return 1;
 }
 
