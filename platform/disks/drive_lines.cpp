@@ -315,10 +315,10 @@ std::string without_doubtful_limit(const std::string& line) {
 std::string change_drive_line(const std::string& text, char16_t letter,
                               const std::function<std::string(const std::string&)>& change) {
     std::istringstream lines(text);
-    std::string changed, line, old;
+    std::string changed, line, old, wrong;
     size_t place = text.npos;
     while (std::getline(lines, line)) {
-        if (letter_of(line) == letter) {
+        if (letter_of(line) == letter && (old.empty() || parse_drive(line, wrong))) {
             place = changed.size();
             old = line;
         } else {

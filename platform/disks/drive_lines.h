@@ -21,7 +21,7 @@ std::string without_doubtful_limit(const std::string& line);
 
 // The text with `change(line)` in the place of the line that counts for a letter. `line` is "" when
 // there is none yet; if `change` then returns "", no line is added. Other lines for the letter are
-// removed.
+// removed. But one below it that is not understood stays, for its owner to correct.
 std::string change_drive_line(const std::string& text, char16_t letter,
                               const std::function<std::string(const std::string&)>& change);
 

@@ -277,6 +277,20 @@ TEST(Drives, ALimitThatWouldDeleteRecordingsCountsOnceItStandsThereTwice) {
     detach_drive(u'Q');
 }
 
+TEST(Drives, AProgramChangesTheLineThatCounts) {
+    const struct {
+        const char *text, *changed;
+    } cases[] = {
+        {"Q: fixed /a\nQ: fixed /b\nR: fixed /c\n", "Q: fixed /b off\nR: fixed /c\n"},
+        {"Q: fixed /a\nQ: is the new disk\n", "Q: fixed /a off\nQ: is the new disk\n"},
+        {"Q: fxed /a\nQ: fixed /b\n", "Q: fixed /b off\n"},
+    };
+    for (const auto& [text, changed] : cases) {
+        const auto take_off = [](const std::string& line) { return line + " off"; };
+        EXPECT_EQ(change_drive_line(text, u'Q', take_off), changed);
+    }
+}
+
 TEST(Drives, TheFoldersOfAUserComeAlongToAnotherOne) {
     const std::string films = "/srv/" + user_name() + "/films";
     const Drive drive{u'F', DriveKind::kRemovable, false, false, u"", films, 0};
