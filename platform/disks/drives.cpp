@@ -173,10 +173,12 @@ std::string disk_of(const Drive& drive, const DriveTable& table,
     }
     if (!disk.empty() || !drive.mounted) return disk;
     // The folder may be a link to where the disk is mounted. Only the link is read, because the
-    // disk may hang.
+    // disk may hang. It may be relative, and ends with a slash when the shell has completed it.
     std::error_code no_link;
-    const std::string linked = std::filesystem::read_symlink(drive.folder, no_link);
-    return std::ranges::count(mount_points, linked) ? drive.folder : "";
+    const std::filesystem::path folder = drive.folder,
+                                linked = std::filesystem::read_symlink(folder, no_link);
+    const auto point = (folder.parent_path() / linked / "").lexically_normal().parent_path();
+    return !no_link && std::ranges::count(mount_points, point.string()) ? drive.folder : "";
 }
 
 bool is_there(const Drive& drive, bool unknown) {

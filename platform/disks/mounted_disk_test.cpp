@@ -98,17 +98,19 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
 
     // A drive that is listed as "mounted" is also there when its folder is only a link to the mount
     // point.
-    EXPECT_TRUE(run("ln -s '" + folder + "' '" + folder + " link'"));
-    EXPECT_TRUE(set_drive({.letter = u'M',
-                           .kind = DriveKind::kFixed,
-                           .usb = false,
-                           .formattable = false,
-                           .label = u"",
-                           .folder = folder + " link",
-                           .limit = 0,
-                           .mounted = true}));
-    EXPECT_TRUE(find_drive(u'M'));
-    EXPECT_TRUE(detach_drive(u'M'));
+    for (const std::string& target : {folder, folder + '/', std::string("my disk")}) {
+        EXPECT_TRUE(run("ln -sfn '" + target + "' '" + folder + " link'"));
+        EXPECT_TRUE(set_drive({.letter = u'M',
+                               .kind = DriveKind::kFixed,
+                               .usb = false,
+                               .formattable = false,
+                               .label = u"",
+                               .folder = folder + " link",
+                               .limit = 0,
+                               .mounted = true}));
+        EXPECT_TRUE(find_drive(u'M')) << target;
+        detach_drive(u'M');
+    }
 
     // A stick that was taken off is back when it is plugged in again.
     Drive stick = *find_drive(u'K');
