@@ -165,8 +165,15 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_TRUE(detach_drive(u'W'));
     EXPECT_TRUE(eject_drive(u'U'));
     EXPECT_TRUE(zntest::eventually([&] { return find_drive(u'U')->place == sticks + "/ONE"; }));
-    EXPECT_TRUE(eject_drive(u'U'));
+    // A drive may also be a folder on a stick, and comes and goes with it.
+    const std::string copies = sticks + "/ONE/copies";
+    EXPECT_TRUE(run("mkdir " + copies));
+    EXPECT_TRUE(set_drive({u'W', DriveKind::kRemovable, true, false, u"", copies, 0}));
+    EXPECT_TRUE(eject_drive(u'W'));
     EXPECT_TRUE(wait_for_drive(u'U', false));
+    EXPECT_TRUE(run("mount -t tmpfs none " + sticks + "/ONE && mkdir " + copies));
+    EXPECT_TRUE(drive_space(u'W'));
+    EXPECT_TRUE(eject_drive(u'W'));
 
     // A network folder whose server says nothing, until its line breaks.
     const int server = open("/dev/fuse", O_RDWR | O_CLOEXEC);

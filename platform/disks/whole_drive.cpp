@@ -17,6 +17,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/root.h"
 #include "platform/programs/starting/tool.h"
+#include "platform/shell/user_folders.h"
 
 namespace platform {
 namespace {
@@ -130,13 +131,17 @@ bool eject_drive(char16_t letter) {
         [](const std::string& path) { return FileClaim(path, FileClaim::kRemoveDrive).granted(); });
     const bool written = idle && syncfs(folder) == 0;
     close(folder);
+    // The drive may be a folder on a stick. Then the stick is unmounted.
+    const std::string mount_point = mount_point_of(drive->place);
+    const bool is_on_stick = mount_point.starts_with(sticks_folder() + '/');
+    const std::string disk = is_on_stick ? mount_point : drive->place;
     // A logged-in user may unmount what his desktop has mounted for him.
-    const bool is_mounted = written && is_mount_point(drive->place);
-    if (is_mounted) run_tool({"umount", drive->place}, false);
-    // The letter that all sticks share is not detached, because the other sticks need it.
-    const bool has_own_letter = drive->place == drive->folder;
-    if (!is_mounted || is_mount_point(drive->place))
-        return written && has_own_letter && detach_drive(letter);
+    const bool is_mounted = written && is_mount_point(disk);
+    if (is_mounted) run_tool({"umount", disk}, false);
+    // The letter that all sticks share is not detached, because the other sticks need it. Nor is a
+    // folder on a stick, because it would not come back with its stick.
+    const bool has_own_disk = disk == drive->folder;
+    if (!is_mounted || is_mount_point(disk)) return written && has_own_disk && detach_drive(letter);
     // The stick is unmounted now, and the letter may stand for another stick. This makes all
     // programs look at the drives at once.
     ++shared_counts().table_edits;

@@ -17,8 +17,8 @@ bool format_drive(char16_t letter, const std::u16string& label,
 // in the drive table when it can't be unmounted: this user may lack the right, or the drive is only
 // a folder on its disk. The letter that all sticks share is never marked, because the other sticks
 // need it. With that letter, this unmounts the stick that came last, and returns false if that
-// fails. Also false for a drive that is not on USB, and while a program of the suite has a file
-// open there.
+// fails. For a folder on a stick it does the same with that stick. Also false for a drive that is
+// not on USB, and while a program of the suite has a file open there.
 bool eject_drive(char16_t letter);
 
 }  // namespace platform
