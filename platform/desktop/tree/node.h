@@ -88,6 +88,7 @@ constexpr RECT at_origin(const RECT& rect) { return moved(rect, -corner(rect)); 
 
 // The functions from here to whole_window are called with the lock held.
 Node& root_of(Node& node);
+void note_layout(Node& node);  // counts a change in Surface::layout
 POINT screen_corner(const Node& node);
 inline bool is_shown(const Node& node) { return window_style(node.window) & WS_VISIBLE; }
 // `rect` is in client coordinates. Marks the top-level window for painting.

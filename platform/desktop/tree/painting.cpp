@@ -127,6 +127,7 @@ void scroll_window(HWND window, int dx, int dy, const RECT* rect, bool children)
             child->rect = moved(child->rect, {dx, dy});
             moved_children.push_back(child->window);
         }
+        if (!moved_children.empty()) desktop::note_layout(node);
         desktop::invalidate(node, rect && !children ? *rect : desktop::at_origin(node.client),
                             RDW_ERASE | RDW_ALLCHILDREN);
         return moved_children;

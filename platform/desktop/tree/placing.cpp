@@ -63,10 +63,6 @@ bool restack(Node& node, HWND after) {
     return stack != before;
 }
 
-void note_layout(Node& node) {
-    if (const auto& surface = desktop::root_of(node).surface) ++surface->layout;
-}
-
 struct Change {
     bool moved, sized;  // the client area
 };
@@ -77,7 +73,7 @@ Change take_place(Node& node, const WINDOWPOS& pos, const RECT& rect, const RECT
     const bool restacked = !(pos.flags & SWP_NOZORDER) && restack(node, pos.hwndInsertAfter);
     const bool reshaped = at_origin(rect) != at_origin(old_rect) || client != old_client;
     const bool displaced = node.parent && (rect != old_rect || restacked);
-    if (reshaped || displaced) note_layout(node);
+    if (reshaped || displaced) desktop::note_layout(node);
 
     // A top-level window is painted whatever the caller says, because its picture may have another
     // size.
@@ -125,6 +121,10 @@ void set_minimised(HWND window, bool minimised) {
 }  // namespace
 
 namespace desktop {
+
+void note_layout(Node& node) {
+    if (const auto& surface = root_of(node).surface) ++surface->layout;
+}
 
 void raise_window(HWND window) {
     with_node(window, [](Node& node) {

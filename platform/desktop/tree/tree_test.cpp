@@ -92,22 +92,28 @@ TEST(Tree, AWindowThatNeverPaintsDoesNotStopTimers) {
 }
 
 TEST(Tree, AnotherThreadDrawsWhileWindowsMoveAndLeavesNoTrace) {
-    WatchedWindow top({0, 0, 100, 100}), video({0, 0, 50, 50}, &top);
-    top.colour = kRed;
-    run_pending_messages();
-    HDC dc = nullptr;
-    std::thread([&] { dc = get_dc(video.m_hWnd); }).join();
-    video.MoveWindow({50, 50, 100, 100});
-    top.MoveWindow({0, 0, 300, 120});
-    run_pending_messages();
-    std::thread([&] {
-        fill_rect(dc, {0, 0, 500, 500}, kGreen);
-        release_dc(dc);
-    }).join();
-    EXPECT_EQ(colour_at(top.m_hWnd, {49, 49}), kGreen);
-    EXPECT_EQ(colour_at(top.m_hWnd, {50, 49}), kRed);
-    run_pending_messages();
-    EXPECT_EQ(colour_at(top.m_hWnd, {49, 49}), kRed);
+    for (const bool scrolls : {false, true}) {
+        WatchedWindow top({0, 0, 100, 100}), video({0, 0, 50, 50}, &top);
+        top.colour = kRed;
+        run_pending_messages();
+        HDC dc = nullptr;
+        std::thread([&] { dc = get_dc(video.m_hWnd); }).join();
+        if (scrolls) {
+            top.ScrollWindow(50, 50);
+        } else {
+            video.MoveWindow({50, 50, 100, 100});
+            top.MoveWindow({0, 0, 300, 120});
+        }
+        run_pending_messages();
+        std::thread([&] {
+            fill_rect(dc, {0, 0, 500, 500}, kGreen);
+            release_dc(dc);
+        }).join();
+        EXPECT_EQ(colour_at(top.m_hWnd, {49, 49}), kGreen);
+        EXPECT_EQ(colour_at(top.m_hWnd, {50, 49}), kRed);
+        run_pending_messages();
+        EXPECT_EQ(colour_at(top.m_hWnd, {49, 49}), kRed);
+    }
 }
 
 TEST(Tree, TheWindowsOfAThreadGoWithIt) {
