@@ -161,7 +161,7 @@ bool holds_fixed_drive(const std::string& mount_point, const DriveTable& table) 
 }
 
 // Where the drive's disk is mounted; "" when there is none. One drive can stand for all USB sticks:
-// its disk is the stick that was mounted last.
+// its disk is the stick that was mounted last, and not a DVD that somebody has put in since.
 std::string disk_of(const Drive& drive, const DriveTable& table,
                     const std::vector<std::string>& mount_points) {
     const bool holds_sticks = drive.folder == sticks_folder();

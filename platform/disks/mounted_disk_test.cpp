@@ -156,8 +156,19 @@ const zntest::Part disk_user("uses a disk", [](zntest::Channel& parent) -> int {
     EXPECT_EQ(drive_space(u'U')->total, 1u << 20);
     EXPECT_EQ(room_for_copies(sticks + "/ONE"), 1u << 20);
     EXPECT_EQ(room_for_copies(sticks), std::nullopt);
-    // A stick with a letter of its own can't be formatted by the letter of all sticks.
+    // A stick that can only be read is still the one that came last. But a disc takes no copies.
+    const std::string last = sticks + "/LAST", disc = folder + ".iso";
+    EXPECT_TRUE(run("mkdir " + last + " && mount -t tmpfs -o ro none " + last));
     EXPECT_TRUE(set_drive({u'U', DriveKind::kRemovable, false, true, u"Sticks", sticks, 0}));
+    EXPECT_EQ(find_drive(u'U')->place, last);
+    EXPECT_TRUE(run("umount " + last));
+    EXPECT_TRUE(run("xorrisofs -quiet -o '" + disc + "' " + last));
+    if (run("mount '" + disc + "' " + last)) {  // some systems know no discs
+        EXPECT_TRUE(set_drive({u'U', DriveKind::kRemovable, false, true, u"Sticks", sticks, 0}));
+        EXPECT_EQ(find_drive(u'U')->place, sticks + "/TWO");
+        EXPECT_TRUE(run("umount " + last));
+    }
+    // A stick with a letter of its own can't be formatted by the letter of all sticks.
     EXPECT_TRUE(set_drive({u'W', DriveKind::kRemovable, false, false, u"", sticks + "/TWO", 0}));
     EXPECT_TRUE(run("touch " + sticks + "/TWO/copy"));
     EXPECT_FALSE(format_drive(u'U', u"", [](int) {}));

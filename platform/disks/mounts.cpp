@@ -39,11 +39,14 @@ bool mounts_changed() {
 std::vector<std::string> mount_points() {
     std::vector<std::string> points;
     std::ifstream list(kList);
+    int discs = 0;
     for (std::string line; std::getline(list, line);) {
         std::istringstream fields(line);
         std::string number, parent, device, source, point;
         if (fields >> number >> parent >> device >> source >> point) {
-            points.push_back(unescaped(point));
+            const bool is_disc =
+                line.find(" - iso9660 ") != line.npos || line.find(" - udf ") != line.npos;
+            points.insert(is_disc ? points.begin() + discs++ : points.end(), unescaped(point));
         }
     }
     return points;

@@ -11,7 +11,9 @@ namespace platform {
 // True when a disk was mounted or unmounted since the last call.
 bool mounts_changed();
 
-// The folders at which disks are mounted; none when the system does not tell.
+// The folders at which disks are mounted, first those of CDs and DVDs, and both in the order in
+// which they came. None when the system does not tell. A stick that can only be read counts like
+// other sticks: who copies to it is told so, and his copy goes to no other stick.
 std::vector<std::string> mount_points();
 
 // The mount point of the disk on which the folder lies, whatever links lead there. If there is no
