@@ -69,10 +69,10 @@ TEST_F(Dates, ADayMayBeTypedBeforeItsMonthAndItsYear) {
     const struct {
         const char16_t* format;
         const char *typed, *date;
-    } cases[] = {{u"DD/MM/YYYY", "31032027", "31/03/2027"},
-                 {u"DD/MM/YYYY", "31/4/2027", "30/04/2027"},
-                 {u"MM/DD/YYYY", "02292028", "02/29/2028"},
-                 {u"YYYY/MM/DD", "20270231", "2027/02/28"}};
+    } cases[] = {
+        {u"DD/MM/YYYY", "31032027", "31/03/2027"}, {u"DD/MM/YYYY", "31/4/2027", "30/04/2027"},
+        {u"MM/DD/YYYY", "02292028", "02/29/2028"}, {u"MM/DD/YYYY", "2/29/28", "02/29/2028"},
+        {u"YYYY/MM/DD", "27/2/3", "2027/02/03"},   {u"YYYY/MM/DD", "20270231", "2027/02/28"}};
     for (const auto& [format, typed, date] : cases) {
         picker.SetDateFormat(format);
         picker.SetDate(2027, 2, 1);

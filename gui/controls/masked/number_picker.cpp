@@ -9,7 +9,9 @@ namespace zn {
 
 int NumberPicker::value_of(int field) const {
     const Limits limits = limits_of(field);
-    return std::clamp(field_number(field, limits.least), limits.least, limits.most);
+    const int typed = field_number(field, limits.least);
+    const bool is_short_year = limits.digits == 4 && typed > 0 && typed < 100;
+    return std::clamp(is_short_year ? 2000 + typed : typed, limits.least, limits.most);
 }
 
 int NumberPicker::set_value(int field, int value) {

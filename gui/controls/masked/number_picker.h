@@ -22,7 +22,8 @@ class NumberPicker : public MaskEdit {
     virtual void confirm() = 0;
     virtual void stepped(bool /*back*/) {}
 
-    // The field's number within its limits. An empty field counts as the least.
+    // The field's number within its limits. An empty field counts as the least, and the year 26 as
+    // 2026.
     int value_of(int field) const;
     int set_value(int field, int value);  // returns the value that the field has got
     int settle(int field) { return set_value(field, value_of(field)); }
