@@ -94,8 +94,8 @@ bool holds_time(int64_t start, int64_t end, int64_t now) {
 
 const cfgSET_MD_ZONE_ITEM* scheduled_zone(const cfgSET_MD_ITEM& camera, int schedule_day,
                                           int64_t now) {
-    const int first = schedule_day * kMotionAreas;
-    const int last = first + kMotionAreas - 1;
+    const int first = zone_index(schedule_day, 0);
+    const int last = zone_index(schedule_day, kMotionAreas - 1);
     for (int i = first; i < std::min(last, camera.zones.size()); ++i) {
         const cfgSET_MD_ZONE_ITEM& zone = camera.zones[i];
         if (zone.nSchdType >= 0 && holds_time(zone.utStartTime, zone.utEndTime, now)) return &zone;

@@ -19,6 +19,8 @@ bool is_holiday(const cfgSET_HOLIDAY& holidays, int year, int month, int day);
 // The item of a schedule that holds on this day: 0 Monday to Friday, 1 Saturday, 2 Sunday and
 // holidays.
 int schedule_day(const SYSTEMTIME& local, bool holiday);
+// The index of a motion zone among those of its camera.
+constexpr int zone_index(int schedule_day, int area) { return schedule_day * kMotionAreas + area; }
 // The index of the value that holds at this time, in a table with one value for each ten minutes of
 // a day.
 int schedule_cell(const SYSTEMTIME& local);

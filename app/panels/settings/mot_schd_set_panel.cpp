@@ -2,6 +2,7 @@
 
 #include "app/panels/shared/camera_name.h"
 #include "common/time/utime.h"
+#include "config/rules.h"
 #include "gui/controls/masked/time_picker.h"
 #include "gui/controls/schedules/cam_schd_ctrl.h"
 #include "gui/controls/signs/picture.h"
@@ -78,7 +79,7 @@ void MotSchdSetPanel::SetDlgItem() {
 }
 
 cfgSET_MD_ZONE_ITEM* MotSchdSetPanel::edited(int area) {
-    const int zone = day_ * kMotionAreas + area;
+    const int zone = zone_index(day_, area);
     if (cameras_.empty() || zone >= cameras_.front().zones.size()) return nullptr;
     return &cameras_.front().zones[zone];
 }
@@ -94,7 +95,7 @@ void MotSchdSetPanel::show_plan() {
         plan->SetRowName(row, camera_name(camera).c_str());
         add_hours(*plan, row, kRest, 0, 0);
         for (int area = kRest - 1; area >= 0; --area) {
-            const int index = day_ * kMotionAreas + area;
+            const int index = zone_index(day_, area);
             if (index >= zones.size() || zones[index].nSchdType < 0) continue;
             add_hours(*plan, row, area, zones[index].utStartTime, zones[index].utEndTime);
         }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/time/utime.h"
-#include "config/rules.h"
 #include "gui/controls/cameras/motion_zones.h"
 
 namespace zn {

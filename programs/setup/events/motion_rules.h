@@ -2,14 +2,14 @@
 #pragma once
 
 #include "app/panels/settings/mot_schd_set_panel.h"
-#include "config/records/schedules.h"
+#include "config/rules.h"
 #include "media/image/motion/watchers.h"
 
 namespace zn {
 
 struct AreaOfDay {
     int day, area;  // the kind of day, see schedule_day() in config/rules.h
-    int zone() const { return day * kMotionAreas + area; }
+    int zone() const { return zone_index(day, area); }
 };
 // The area by which the recorder looks for motion at that time.
 AreaOfDay area_in_force(const cfgSET_MD_ITEM& camera, const cfgSET_HOLIDAY& holidays, utime now);
