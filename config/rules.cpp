@@ -26,18 +26,18 @@ int64_t repetition(const cfgSET_HOLIDAY_ITEM& item, const SYSTEMTIME& first,
     const bool same_day = date.wDay == first.wDay;
     int64_t units = -1;
     switch (item.uRotateType) {
-        case 0:
+        case kOnceOnly:
             return days == 0 ? 0 : -1;
-        case 1:
+        case kEveryDays:
             units = days;
             break;
-        case 2:
+        case kEveryWeeks:
             units = days % 7 == 0 ? days / 7 : -1;
             break;
-        case 3:
+        case kEveryMonths:
             units = same_day ? months : -1;
             break;
-        case 4:
+        case kEveryYears:
             units = same_day && months % 12 == 0 ? months / 12 : -1;
             break;
     }
@@ -53,9 +53,9 @@ bool falls_on(const cfgSET_HOLIDAY_ITEM& item, int year, int month, int day) {
     date.wDay = day;
     const int64_t index = repetition(item, first, date);
     if (index < 0) return false;
-    if (item.uRotateType == 0) return true;
-    if (item.uRangeType == 1) return index <= item.uCount;
-    if (item.uRangeType != 2) return true;
+    if (item.uRotateType == kOnceOnly) return true;
+    if (item.uRangeType == kEndsAfterCount) return index <= item.uCount;
+    if (item.uRangeType != kEndsOnDate) return true;
     utime time = 0;
     localstm_to_utime(date, time, 1);
     return time <= static_cast<utime>(item.utEnd);
@@ -75,7 +75,7 @@ int schedule_day(const SYSTEMTIME& local, bool holiday) {
 int schedule_cell(const SYSTEMTIME& local) { return local.wHour * 6 + local.wMinute / 10; }
 
 utime next_time_sync(const cfgSET_TIMESYNCSCHD& schedule, utime last) {
-    if (schedule.uMode != 1) return last + std::max<int>(schedule.uCycleHour, 1) * kHour;
+    if (schedule.uMode != kSyncDaily) return last + std::max<int>(schedule.uCycleHour, 1) * kHour;
     utime local = 0, next = 0;
     utime_to_localutime(last, local);
     const utime today = local / kDay * kDay + schedule.uHour * kHour + schedule.uMin * kMinute +

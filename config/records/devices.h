@@ -28,10 +28,12 @@ struct cfgSET_MIC {
     ZN_SETUP_RECORD(cfgSET_MIC)
 };
 
+enum ContactType : uint8_t { kNormallyOpen, kNormallyClosed };
+
 struct cfgSET_ARMIN_ITEM {
     uint16_t nID = 0;
     SetupText szName{};
-    uint8_t btSignalType = 0;   // 0 normally open, 1 normally closed
+    uint8_t btSignalType = 0;   // ContactType
     uint8_t bOnOff[144] = {};   // for each ten minutes of a day; stored but not used
     uint16_t uDiscardTime = 0;  // ms after a signal in which further ones are ignored
     uint8_t bTimeSync = 0;      // with kOemPim, the signal sets the recorder's clock
@@ -153,20 +155,22 @@ struct cfgSET_POS_FORMAT_LIST {
     ZN_SETUP_RECORD(cfgSET_POS_FORMAT_LIST)
 };
 
+enum KeypadDrives : uint8_t { kKeypadDrivesConsoles, kKeypadDrivesSpot };
+
 // A control keyboard on a serial line.
 struct cfgSET_KEYPAD_INFO {
     uint16_t uKeypadId = 0;
     SetupText szKeypadName{};
     uint8_t bUse = 0;
-    uint8_t uControl = 0;  // 0 drives the recorder, 1 an external device
+    uint8_t uControl = 0;  // KeypadDrives
     SetupText szModelName{};
     uint16_t nBps = 0;
     uint16_t nAddress = 0;
     uint16_t uPort = 0;
     uint16_t uMode = 0;    // 0 RS232, 1 RS422, 2 RS485
-    uint16_t uParity = 0;  // 0 none, 1 odd, 2 even, 3 mark, 4 space
+    uint16_t uParity = 0;  // SerialSettings::Parity
     uint16_t uDatabit = 0;
-    uint16_t uStopbit = 0;  // 0 one, 1 one and a half, 2 two
+    uint16_t uStopbit = 0;  // SerialSettings::StopBits
     ZN_SETUP_RECORD(cfgSET_KEYPAD_INFO)
 };
 

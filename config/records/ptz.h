@@ -12,9 +12,9 @@ struct cfgSET_PTZINFO {
     uint16_t nPTZAddress = 0;
     uint16_t uPort = 0;  // 1 is the first serial port
     uint16_t uMode = 0;
-    uint16_t uParity = 0;  // 0 none
+    uint16_t uParity = 0;  // SerialSettings::Parity
     uint16_t uDatabit = 0;
-    uint16_t uStopbit = 0;  // 1 one, 2 one and a half, 3 two
+    uint16_t uStopbit = 0;  // SerialSettings::StopBits, plus 1
     ZN_SETUP_RECORD(cfgSET_PTZINFO)
 };
 
@@ -37,12 +37,14 @@ struct cfgSET_PTZ_LIST {
     ZN_SETUP_RECORD(cfgSET_PTZ_LIST)
 };
 
+enum TourRepeats : uint8_t { kTourThereAndBack, kTourOverAgain };
+
 // A walk over presets. See tour_steps() in config/rules.h.
 struct cfgSET_PRESET_TOUR_ITEM {
     uint8_t bUse = 0;
     int32_t ciCam = 0;
     SetupText szName{};
-    uint8_t btRepeatType = 0;  // 0 forward and back, 1 forward and over again
+    uint8_t btRepeatType = 0;  // TourRepeats
     uint32_t uTourSeq[100] = {};
     ZN_SETUP_RECORD(cfgSET_PRESET_TOUR_ITEM)
 };

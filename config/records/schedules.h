@@ -42,15 +42,18 @@ struct cfgSET_RECSCHD {
     ZN_SETUP_RECORD(cfgSET_RECSCHD)
 };
 
+enum HolidayRepeats : uint16_t { kOnceOnly, kEveryDays, kEveryWeeks, kEveryMonths, kEveryYears };
+enum HolidayEnd : uint16_t { kNeverEnds, kEndsAfterCount, kEndsOnDate };
+
 // See is_holiday() in config/rules.h.
 struct cfgSET_HOLIDAY_ITEM {
     uint64_t utDate = 0;  // a stamp that nobody reads
     uint64_t utStart = 0;
     uint64_t utEnd = 0;
     uint16_t uRotateInterval = 0;  // in the unit that uRotateType names
-    uint16_t uCount = 0;
-    uint16_t uRotateType = 0;  // 0 once; unit of the interval: 1 days, 2 weeks, 3 months, 4 years
-    uint16_t uRangeType = 0;   // 1 up to repetition uCount, 2 until utEnd, others without end
+    uint16_t uCount = 0;           // of repetitions
+    uint16_t uRotateType = 0;      // HolidayRepeats
+    uint16_t uRangeType = 0;       // HolidayEnd
     ZN_SETUP_RECORD(cfgSET_HOLIDAY_ITEM)
 };
 
@@ -60,11 +63,13 @@ struct cfgSET_HOLIDAY {
     ZN_SETUP_RECORD(cfgSET_HOLIDAY)
 };
 
+enum BakPeriod : uint8_t { kBakDaily, kBakWeekly, kBakMonthly, kBakYearly };
+
 // One scheduled backup. uTimeType says which of the fields count. Of each utime, only the local
 // time of day counts, not the date.
 struct cfgSET_BACKSCHD_ITEM {
     SetupText szBackListName{};
-    uint8_t uTimeType = 0;  // 0 daily, 1 weekly, 2 monthly, 3 yearly
+    uint8_t uTimeType = 0;  // BakPeriod
     uint16_t uStartMonth = 0;
     uint16_t uStartDay = 0;
     uint16_t uStartTimeDOW = 0;  // 0 Sunday
@@ -77,7 +82,7 @@ struct cfgSET_BACKSCHD_ITEM {
     uint16_t uRangeEndDOW = 0;
     utime utRangeStart = 0;
     utime utRangeEnd = 0;
-    uint8_t uMediaType = 0;  // 2 removable drive, 4 hard disk, 8 network drive, 16 CD, 32 DVD
+    uint8_t uMediaType = 0;  // drivetype
     // The drive's index among those of that kind; for CD and DVD, its number in StarBurnHandler.
     uint8_t uMediaDevice = 0;
     SetupText szDeviceName{};

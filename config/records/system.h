@@ -2,14 +2,19 @@
 #pragma once
 
 #include "config/records/fields.h"
+#include "media/records/retention_units.h"
 
 namespace zn {
 
+enum VideoFormat : uint16_t { kVideoNtsc = 0x100, kVideoPal = 0x200 };
+// What happens when all drives are full.
+enum StorageRecordingType : uint16_t { kOverwriteWhenFull, kStopWhenFull };
+
 struct cfgSET_SYSTEM {
     uint64_t uVer = 0;
-    uint16_t uVideFormat = 0;   // 256 NTSC, 512 PAL
-    uint16_t uDbWriteType = 0;  // when the disks are full: 0 overwrites the oldest, 1 stops
-    uint8_t bUseAlarmOut = 0;   // with uDbWriteType 1, nearly full disks switch on the output below
+    uint16_t uVideFormat = 0;   // VideoFormat
+    uint16_t uDbWriteType = 0;  // StorageRecordingType
+    uint8_t bUseAlarmOut = 0;   // with kStopWhenFull, nearly full disks switch on the output below
     uint32_t aiAlarmOutId = 0;
     uint32_t uDwellTime = 0;  // seconds that it stays on
     uint8_t bDBWUseBeep = 0;
@@ -21,7 +26,7 @@ struct cfgSET_SYSTEM {
     uint32_t uIplbTime = 0;      // seconds of instant playback
     uint32_t uIbakTime = 0;      // seconds of instant backup
     uint8_t bUseDBAutoDel = 0;   // recordings older than the retention time are deleted
-    uint8_t uRetentionType = 0;  // 1 hours, 2 days, 3 weeks, 4 months
+    uint8_t uRetentionType = 0;  // RetentionUnit
     uint16_t uRetentionTime = 0;
     uint8_t bUseEventProtect = 0;  // stored, but the recorder takes it as 0
     ZN_SETUP_RECORD(cfgSET_SYSTEM)
@@ -97,12 +102,14 @@ struct cfgSET_TIMESVR {
     ZN_SETUP_RECORD(cfgSET_TIMESVR)
 };
 
+enum TimeSyncMode : uint16_t { kSyncHourly, kSyncDaily };
+
 // When the clock is set. See next_time_sync() in config/rules.h.
 struct cfgSET_TIMESYNCSCHD {
     uint64_t uVer = 0;
     uint8_t bRunStartup = 0;
     uint8_t bUseSchd = 0;
-    uint16_t uMode = 0;  // 1: every uDay days at uHour:uMin:uSec, 0: every uCycleHour hours
+    uint16_t uMode = 0;  // TimeSyncMode
     uint16_t uCycleHour = 0;
     uint16_t uDay = 0;
     uint16_t uHour = 0;

@@ -237,7 +237,7 @@ cfgSET_TIMESVR default_time_servers() {
 }
 
 cfgSET_TIMESYNCSCHD default_time_sync() {
-    return {.uMode = 1, .uCycleHour = 12, .uDay = 1, .uHour = 6, .uOverwriteMode = 1};
+    return {.uMode = kSyncDaily, .uCycleHour = 12, .uDay = 1, .uHour = 6, .uOverwriteMode = 1};
 }
 
 cfgSET_LANGUAGE default_languages() {
@@ -251,11 +251,11 @@ cfgSET_LANGUAGE default_languages() {
 }
 
 cfgSET_SYSTEM default_system() {
-    return {.uVideFormat = 0x100,
+    return {.uVideFormat = kVideoNtsc,
             .uDwellTime = 3,
             .uIplbTime = 300,
             .uIbakTime = 300,
-            .uRetentionType = 1,
+            .uRetentionType = kKeepHours,
             .uRetentionTime = 6};
 }
 

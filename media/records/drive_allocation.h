@@ -6,6 +6,8 @@
 
 namespace zn {
 
+enum DriveRole : uint32_t { kRoleSystem = 1, kRoleTills };
+
 // One drive. The list is an array; its length stands in the first item.
 struct DB_ALLOC_ITEM {
     uint32_t number;  // from 0
@@ -13,7 +15,7 @@ struct DB_ALLOC_ITEM {
     uint32_t count;  // of items in the list
     uint32_t letter;
     uint32_t type;         // 3 for a fixed disk
-    uint32_t role;         // 1 the system's drive, 2 that of the point-of-sale database, else 0
+    uint32_t role;         // DriveRole, else 0
     uint32_t in_use;       // 1 when the database records here
     uint32_t released;     // 1 when it holds old recordings and is no longer recorded to
     uint32_t file_system;  // 1 "FAT", 2 "FAT32", 3 "NTFS", else 0

@@ -105,12 +105,12 @@ TEST(BackupsPage, ARangeIsOverAMinuteBeforeItIsCopied) {
         utime start, from, to;
         bool runs;
     } cases[] = {
-        {kEveryWeek, kMonday, kSunday, kMonday, clock(2), clock(23), clock(1), true},
-        {kEveryWeek, kMonday, kSunday, kMonday, clock(1), clock(23), clock(1), false},
-        {kEveryDay, 0, 0, 0, clock(7), clock(6), clock(6), false},
-        {kEveryDay, 0, 0, 0, clock(6, 1), clock(22), clock(6), true},
-        {kEveryDay, 0, 0, 0, clock(6) + 59 * kSecond, clock(22), clock(6), false},
-        {kEveryDay, 0, 0, 0, clock(5), clock(22), clock(6), true},
+        {kBakWeekly, kMonday, kSunday, kMonday, clock(2), clock(23), clock(1), true},
+        {kBakWeekly, kMonday, kSunday, kMonday, clock(1), clock(23), clock(1), false},
+        {kBakDaily, 0, 0, 0, clock(7), clock(6), clock(6), false},
+        {kBakDaily, 0, 0, 0, clock(6, 1), clock(22), clock(6), true},
+        {kBakDaily, 0, 0, 0, clock(6) + 59 * kSecond, clock(22), clock(6), false},
+        {kBakDaily, 0, 0, 0, clock(5), clock(22), clock(6), true},
     };
     for (const auto& each : cases) {
         BakEntry entry = some_backups().items[0];

@@ -11,10 +11,10 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kMsgFormatted = 11025;
-constexpr uint32_t kSystemRole = 1, kLastFileSystem = 3;
+constexpr uint32_t kLastFileSystem = 3;
 constexpr int kLeastCellWidth = 150;
 
-bool is_system(const tagDbAllocItem& drive) { return drive.role == kSystemRole; }
+bool is_system(const tagDbAllocItem& drive) { return drive.role == kRoleSystem; }
 
 std::string root_of(const tagDbAllocItem& drive) {
     return native_path(format(u"%c:\\", drive.letter));

@@ -72,7 +72,7 @@ class AppCtx {
     uint32_t GetSvrType() const { return recorder_.type; }
     void GetSvrVer(ZNVER& version) const { version = info_.version; }
     int GetPkVer(tagZNPKVER& version) const;                        // 0 while unknown
-    uint16_t GetVideoFormat() const { return info_.video_format; }  // 0x100 NTSC, 0x200 PAL
+    uint16_t GetVideoFormat() const { return info_.video_format; }  // VideoFormat
     int GetAudCount() const { return static_cast<int>(info_.audio.size()); }
 
     // ---- Cameras

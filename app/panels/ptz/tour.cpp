@@ -7,7 +7,6 @@
 namespace zn {
 namespace {
 
-enum RepeatType { kThereAndBack = 0, kOverAgain = 1 };
 constexpr uint32_t kBreathMs = 300;  // between two steps of one kind
 
 // The presets, each with all the waiting that follows it. The steps run in a circle: waiting at the
@@ -32,10 +31,10 @@ std::vector<TourStop> tour_round(const cfgSET_PRESET_TOUR& tours, int camera, in
     const auto* own = std::ranges::find(tours.items, camera, &cfgSET_PRESET_TOUR_CAM::ciCam);
     if (own == tours.items.end() || number < 1) return {};
     const cfgSET_PRESET_TOUR_ITEM& tour = own->tours.get(number - 1);
-    if (tour.btRepeatType > kOverAgain) return {};
+    if (tour.btRepeatType > kTourOverAgain) return {};
 
     std::vector<TourStop> stops = stops_of(tour_steps(tour));
-    if (tour.btRepeatType == kThereAndBack) {
+    if (tour.btRepeatType == kTourThereAndBack) {
         for (int back = std::ssize(stops) - 2; back > 0; --back) stops.push_back(stops[back]);
     }
     return stops;

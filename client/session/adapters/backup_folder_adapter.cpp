@@ -4,13 +4,12 @@
 #include <bit>
 
 #include "common/time/utime.h"
+#include "config/records/system.h"
 #include "services/packets/account_bodies.h"
 #include "services/packets/status_bodies.h"
 
 namespace zn {
 namespace {
-
-constexpr uint16_t kVideoFormat = 0x100;
 
 // Accepts everybody, because whoever may open the folder may see all that is in it.
 std::optional<PacketBytes> login(PacketView body) {
@@ -47,7 +46,7 @@ std::optional<PacketBytes> ZnbSvrAdapter::server_info() {
     ver_get_zncms(&info.version);
     info.protocol = kProtocolVersion;
     info.name = u"Zorvane";
-    info.video_format = kVideoFormat;
+    info.video_format = kVideoNtsc;
     // Reports 4, 8, 16 or 32 cameras: enough to include the last recorded one.
     const uint32_t count = std::max<uint32_t>(std::bit_floor(GetLayoutCountByBakZnbr()),
                                               std::bit_ceil<uint32_t>(std::bit_width(recorded)));

@@ -4,6 +4,7 @@
 
 #include "client/session/transport.h"
 #include "config/records/cameras.h"
+#include "config/records/system.h"
 #include "config/setup_types.h"
 #include "media/base/stream_header.h"
 #include "media/base/video_formats.h"
@@ -22,7 +23,7 @@ struct Model {
 };
 constexpr Model kModels[] = {{"07", 16, 16, 4}, {"12", 8, 8, 4}, {"13", 4, 4, 4}};
 constexpr size_t kMarkAt = 3100, kMarkSize = 2;
-constexpr uint16_t kModelCode = 0x1004, kVideoFormat = 0x100;
+constexpr uint16_t kModelCode = 0x1004;
 
 constexpr size_t kCameraBlockSize = 788, kPictureBlockSize = 296;
 constexpr size_t kBrightnessAt = 36, kContrastAt = 52, kHueAt = 68;
@@ -99,7 +100,7 @@ std::optional<PKB_SVR_INFO_RSP> server_info(PacketView block, const std::u16stri
     PKB_SVR_INFO_RSP info;
     info.model = kModelCode;
     info.name = name;
-    info.video_format = kVideoFormat;
+    info.video_format = kVideoNtsc;
     for (uint32_t i = 0; i < model->cameras; ++i) {
         const std::u16string own = camera_name(block, i);
         info.cameras.push_back(

@@ -6,14 +6,13 @@
 #include "common/program/module_path.h"
 #include "common/time/utime.h"
 #include "common/xml/key_path.h"
+#include "media/records/record_kinds.h"
 #include "platform/text/format.h"
 #include "services/storage/stg_device.h"
 #include "services/time/trusted_clock.h"
 
 namespace zn {
 namespace {
-
-constexpr uint32_t kWithSound = 0x200;  // a bit of cfgSET_BACKSCHD_ITEM::uCtg
 
 // Identifies an entry of the schedule by its settings, so that the backup console still knows after
 // a restart which runs and outcomes in its files belong to the entry. Leaves out the times of the
@@ -64,7 +63,7 @@ std::vector<BakJob> scheduled_jobs(const cfgSET_BACKSCHD& schedule, const BakJob
         job.backuptype = kBakNative;
         job.cambit = entry.cbCtgItem;
         job.evtmask = entry.uCtg;
-        job.audio = (entry.uCtg & kWithSound) != 0;
+        job.audio = (entry.uCtg & kRecAudio) != 0;
         job.avicps = -1;
         job.storagetype = entry.uMediaType;
         job.device = entry.uMediaDevice;

@@ -15,8 +15,6 @@
 
 namespace zn {
 
-enum BakPeriod : uint8_t { kBakDaily, kBakWeekly, kBakMonthly, kBakYearly };
-
 // A moment that comes once in each period. Which fields count depends on the period.
 struct BakMoment {
     uint16_t month = 1, day = 1;  // 1 for the first

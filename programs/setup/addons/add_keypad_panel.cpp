@@ -20,7 +20,8 @@ constexpr SerialBoxes kLine = {u"IDC_KEYPAD_PORT",    u"IDC_KEYPAD_BPS",     u"I
                                u"IDC_KEYPAD_NO_PORTS"};
 
 constexpr Choice kOnOff[] = {{u"IDS_USE", 1}, {u"IDS_UNUSED", 0}};
-constexpr Choice kDriven[] = {{u"IDS_KEYPAD_DVR", 0}, {u"IDS_KEYPAD_EXT", 1}};
+constexpr Choice kDriven[] = {{u"IDS_KEYPAD_DVR", kKeypadDrivesConsoles},
+                              {u"IDS_KEYPAD_EXT", kKeypadDrivesSpot}};
 
 constexpr Field<cfgSET_KEYPAD> kRecorderField[] = {{kRecorder, &cfgSET_KEYPAD::uDvrId}};
 constexpr Field<cfgSET_KEYPAD_INFO> kFields[] = {

@@ -47,7 +47,7 @@ constexpr Field<Till> kFields[] = {
 };
 
 // While nobody has chosen a drive for the receipts (uDBAlloc is 0), they go to the system's drive.
-constexpr uint32_t kSystemDrive = 'C', kFixedDisk = 3, kForTills = 2;
+constexpr uint32_t kSystemDrive = 'C', kFixedDisk = 3;
 
 }  // namespace
 
@@ -98,10 +98,10 @@ void AddPosPanel::fill_drives() {
         answer.drives, [](const DB_ALLOC_ITEM& drive) { return drive.letter == kSystemDrive; });
     for (const DB_ALLOC_ITEM& drive : answer.drives) {
         const bool fits = drive.type == kFixedDisk && !drive.in_use &&
-                          (drive.role == 0 || drive.role == kForTills);
+                          (drive.role == 0 || drive.role == kRoleTills);
         if (drive.letter != kSystemDrive && !fits) continue;
         // Nothing counts as free on the drive that has the receipts, so its whole size is shown.
-        const int64_t size = drive.role == kForTills ? drive.total : drive.free;
+        const int64_t size = drive.role == kRoleTills ? drive.total : drive.free;
         box->AddItem(format(u"%c: %s", static_cast<char16_t>(drive.letter), size_text(size)),
                      drive.letter);
     }

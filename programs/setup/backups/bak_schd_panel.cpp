@@ -155,10 +155,10 @@ void BakSchdPanel::read_entry(Item& entry) const {
         const auto take = [&](ControlId box, uint16_t BakEntry::* value) {
             entry.*value = chosen(*this, box, entry.*value);
         };
-        if (entry.uTimeType == kEveryYear) take(row.month, row.month_value);
-        if (entry.uTimeType == kEveryYear || entry.uTimeType == kEveryMonth)
+        if (entry.uTimeType == kBakYearly) take(row.month, row.month_value);
+        if (entry.uTimeType == kBakYearly || entry.uTimeType == kBakMonthly)
             take(row.day, row.day_value);
-        if (entry.uTimeType == kEveryWeek) take(row.weekday, row.weekday_value);
+        if (entry.uTimeType == kBakWeekly) take(row.weekday, row.weekday_value);
         if (const auto* const clock = GetCtrl<TimePicker>(row.clock))
             clock->GetTime(entry.*row.clock_value);
     }
@@ -171,7 +171,7 @@ void BakSchdPanel::read_entry(Item& entry) const {
 }
 
 int BakSchdPanel::shown_days(int row) const {
-    const bool in_month = chosen(*this, kPeriod, 0) == kEveryYear;
+    const bool in_month = chosen(*this, kPeriod, 0) == kBakYearly;
     return days_in_month(in_month ? chosen(*this, kRows[row].month, 1) : 1);
 }
 
@@ -204,9 +204,9 @@ void BakSchdPanel::show_period() {
         for (const char16_t* const box : {row.month, row.day, row.weekday})
             show_ctrl(*this, box, false);
         int next = first;
-        if (period == kEveryWeek) next = put(*this, row.weekday, first);
-        if (period == kEveryMonth) next = put(*this, row.day, first);
-        if (period == kEveryYear) {
+        if (period == kBakWeekly) next = put(*this, row.weekday, first);
+        if (period == kBakMonthly) next = put(*this, row.day, first);
+        if (period == kBakYearly) {
             put(*this, row.month, kOwnPlace);
             put(*this, row.day, kOwnPlace);
             next = kOwnPlace;
@@ -214,9 +214,9 @@ void BakSchdPanel::show_period() {
         put(*this, row.clock, next);
         show_days(i);
     }
-    show_ctrl(*this, u"IDC_BAK_MONTH_LBL", period == kEveryYear);
-    show_ctrl(*this, u"IDC_BAK_DAY_LBL", period != kEveryDay);
-    place_label(u"IDC_BAK_DAY_LBL", period == kEveryWeek ? kRows[0].weekday : kRows[0].day);
+    show_ctrl(*this, u"IDC_BAK_MONTH_LBL", period == kBakYearly);
+    show_ctrl(*this, u"IDC_BAK_DAY_LBL", period != kBakDaily);
+    place_label(u"IDC_BAK_DAY_LBL", period == kBakWeekly ? kRows[0].weekday : kRows[0].day);
     place_label(u"IDC_BAK_TIME_LBL", kRows[0].clock);
     RecalcLayout(1, 1);
 }
@@ -230,7 +230,7 @@ void BakSchdPanel::place_label(ControlId label, ControlId field) {
 
 void BakSchdPanel::show_sound() {
     const auto is_chosen = [this](const RecordingKind& kind) {
-        return kind.bits != kSoundKind && is_checked(*this, kind.box);
+        return kind.bits != kRecAudio && is_checked(*this, kind.box);
     };
     check_button(*this, kSound, std::ranges::any_of(kRecordingKinds, is_chosen));
 }

@@ -32,10 +32,10 @@ Moment range_end_of(const BakEntry& e) {
 std::u16string text_of(uint8_t period, const Moment& moment, const char16_t* time_format) {
     ZnStringW clock;
     utimetostmstr(&clock, moment.clock, *time_format ? time_format : u"HH:mm:ss");
-    if (period == kEveryWeek && moment.weekday < std::size(kWeekdayTexts))
+    if (period == kBakWeekly && moment.weekday < std::size(kWeekdayTexts))
         return format(u"(%s) %s", LoadStringW(kWeekdayTexts[moment.weekday]), clock);
-    if (period == kEveryMonth) return format(u"(%d) %s", moment.day, clock);
-    if (period != kEveryYear) return clock.str();
+    if (period == kBakMonthly) return format(u"(%d) %s", moment.day, clock);
+    if (period != kBakYearly) return clock.str();
     const std::u16string month = format(u"IDS_MONTH_%d", moment.month);
     return format(u"(%s/%d) %s", LoadStringW(month.c_str()), moment.day, clock);
 }
@@ -44,7 +44,7 @@ std::u16string content_text(const BakEntry& entry) {
     const std::u16string cameras = camera_names(current_ctx(), entry.cbCtgItem);
     std::u16string kinds;
     for (const RecordingKind& kind : kRecordingKinds) {
-        if (kind.bits != kSoundKind && (entry.uCtg & kind.bits) == kind.bits)
+        if (kind.bits != kRecAudio && (entry.uCtg & kind.bits) == kind.bits)
             kinds += (kinds.empty() ? u"" : u", ") + std::u16string(LoadStringW(kind.text_id));
     }
     return kinds.empty() ? cameras : cameras + u" (" + kinds + u')';
@@ -54,9 +54,9 @@ std::u16string content_text(const BakEntry& entry) {
 utime place_of(uint8_t period, const Moment& moment) {
     constexpr int kLongestMonth = 31;
     const utime reading = utime_to_localutime(moment.clock);
-    const int day = period == kEveryWeek    ? moment.weekday
-                    : period == kEveryMonth ? moment.day
-                    : period == kEveryYear  ? moment.month * kLongestMonth + moment.day
+    const int day = period == kBakWeekly    ? moment.weekday
+                    : period == kBakMonthly ? moment.day
+                    : period == kBakYearly  ? moment.month * kLongestMonth + moment.day
                                             : 0;
     return day * kDay + (reading % kDay + kDay) % kDay;
 }
@@ -86,7 +86,7 @@ std::u16string refusal(const BakEntry& entry) {
         (start >= range_end && start / kMinute == range_end / kMinute))
         return u"IDS_BAK_DATETIME_ERROR";
     if (!entry.cbCtgItem) return u"IDS_SEL_CAM_ONEMORE";
-    return entry.uCtg & ~kSoundKind ? u"" : u"IDS_BAK_SEL_BACKUP_TYPE";
+    return entry.uCtg & ~kRecAudio ? u"" : u"IDS_BAK_SEL_BACKUP_TYPE";
 }
 
 int days_in_month(int month) {

@@ -6,12 +6,12 @@
 #include <string>
 
 #include "config/records/schedules.h"
+#include "media/records/record_kinds.h"
 
 namespace zn {
 
 using BakEntry = cfgSET_BACKSCHD_ITEM;
 
-enum BackupPeriod : uint8_t { kEveryDay, kEveryWeek, kEveryMonth, kEveryYear };
 constexpr const char16_t* kPeriodTexts[] = {u"IDS_BAK_SCHEDULE_DAILY", u"IDS_BAK_SCHEDULE_WEEKLY",
                                             u"IDS_BAK_SCHEDULE_MONTHLY",
                                             u"IDS_BAK_SCHEDULE_YEARLY"};
@@ -24,14 +24,14 @@ struct RecordingKind {
     const char16_t *box, *text_id;
     uint32_t bits;
 };
-constexpr uint32_t kSoundKind = 0x200;
 constexpr RecordingKind kRecordingKinds[] = {
-    {u"IDC_BAK_EVT_CON", u"IDS_EVT_NORMAL", 0x1},
-    {u"IDC_BAK_EVT_MOT", u"IDS_EVT_MOTION", 0x82},
-    {u"IDC_BAK_EVT_ARM", u"IDS_EVT_ALARM", 0x4},
-    {u"IDC_BAK_EVT_EVT", u"IDS_BAK_EVENT", 0xFFFFFEF8},
-    {u"IDC_BAK_EVT_PRE", u"IDS_EVT_PREARM", 0x100},
-    {u"IDC_BAK_EVT_AUD", u"IDS_EVT_AUDIO", kSoundKind},
+    {u"IDC_BAK_EVT_CON", u"IDS_EVT_NORMAL", kRecContinuous},
+    {u"IDC_BAK_EVT_MOT", u"IDS_EVT_MOTION", kRecMotion | kRecObjectWatch},
+    {u"IDC_BAK_EVT_ARM", u"IDS_EVT_ALARM", kRecAlarm},
+    {u"IDC_BAK_EVT_EVT", u"IDS_BAK_EVENT",
+     ~(kRecContinuous | kRecMotion | kRecAlarm | kRecPrealarm)},
+    {u"IDC_BAK_EVT_PRE", u"IDS_EVT_PREARM", kRecPrealarm},
+    {u"IDC_BAK_EVT_AUD", u"IDS_EVT_AUDIO", kRecAudio},
 };
 
 // The columns of the list: number, name, period, start, time range, and what is copied.

@@ -99,7 +99,7 @@ void HwrArmPanel::show() {
 
     uint64_t opening = 0;
     for (int i = 0; i < inputs; ++i)
-        opening |= uint64_t{inputs_->items.get(i).btSignalType == 1} << i;
+        opening |= uint64_t{inputs_->items.get(i).btSignalType == kNormallyClosed} << i;
     show_contacts(*this, kContacts, inputs, opening);
     show_contacts(*this, kLinks, inputs,
                   linked_inputs(*events_, &cfgSET_EVT_ARMIN_ITEM::cbLinkRly, output_));
@@ -129,7 +129,7 @@ void HwrArmPanel::read() {
     for (int i = 0; i < setup_line().GetArmInCount(); ++i) {
         cfgSET_ARMIN_ITEM input = inputs_->items.get(i);
         const bool opens = opening >> i & 1;
-        if ((input.btSignalType == 1) != opens) input.btSignalType = opens;
+        if ((input.btSignalType == kNormallyClosed) != opens) input.btSignalType = opens;
         put_item(inputs_->items, i, input);
     }
     link_inputs(*events_, &cfgSET_EVT_ARMIN_ITEM::cbLinkRly, output_, linked,

@@ -7,6 +7,7 @@
 #include "app/panels/shared/panel_help.h"
 #include "gui/controls/fields/combo_box.h"
 #include "platform/files/root.h"
+#include "platform/serial/serial_port.h"
 
 namespace zn {
 namespace {
@@ -14,11 +15,11 @@ namespace {
 constexpr int kSpeeds[] = {2400, 4800, 9600, 19200, 28800, 38400, 57600, 115200};
 constexpr const char16_t* kKinds[] = {u"RS232", u"RS422", u"RS485"};
 constexpr const char16_t* kStopBits[] = {u"1", u"1.5", u"2"};
-constexpr Choice kParities[] = {{u"IDS_PARITY_NONE", 0},
-                                {u"IDS_PARITY_ODD", 1},
-                                {u"IDS_PARITY_EVEN", 2},
-                                {u"IDS_PARITY_MARK", 3},
-                                {u"IDS_PARITY_SPACE", 4}};
+constexpr Choice kParities[] = {{u"IDS_PARITY_NONE", platform::SerialSettings::kNone},
+                                {u"IDS_PARITY_ODD", platform::SerialSettings::kOdd},
+                                {u"IDS_PARITY_EVEN", platform::SerialSettings::kEven},
+                                {u"IDS_PARITY_MARK", platform::SerialSettings::kMark},
+                                {u"IDS_PARITY_SPACE", platform::SerialSettings::kSpace}};
 constexpr int kFewestDataBits = 5, kMostDataBits = 8;  // what Linux supports
 
 ComboBox* emptied(const SkinEngine& panel, const char16_t* id) {

@@ -19,7 +19,7 @@ constexpr char16_t kFirst[] = u"IDC_HOLIDAY_FIRST", kRepeats[] = u"IDC_HOLIDAY_R
                    kTimesSpin[] = u"IDC_HOLIDAY_TIMES_SPIN";
 constexpr int kMostHolidays = 100, kMostTimes = 999, kMostDigits = 3, kNone = -1;
 
-constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnce},
+constexpr Choice kRepeatChoices[] = {{u"IDS_HOLIDAY_ONCE", kOnceOnly},
                                      {u"IDS_HOLIDAY_DAILY", kEveryDays},
                                      {u"IDS_HOLIDAY_WEEKLY", kEveryWeeks},
                                      {u"IDS_HOLIDAY_MONTHLY", kEveryMonths},
@@ -127,8 +127,8 @@ void HolidaySetPanel::show_entry(const Holiday& holiday) {
 void HolidaySetPanel::read_entry(Holiday& holiday) const {
     holiday = {};
     holiday.utDate = holiday.utStart = date_in(*this, kFirst, 0);
-    holiday.uRotateType = static_cast<uint16_t>(chosen(*this, kRepeats, kOnce));
-    if (holiday.uRotateType == kOnce) return;
+    holiday.uRotateType = static_cast<uint16_t>(chosen(*this, kRepeats, kOnceOnly));
+    if (holiday.uRotateType == kOnceOnly) return;
     holiday.uRotateInterval = static_cast<uint16_t>(number_in(*this, kEvery, kMostTimes));
     holiday.uRangeType = static_cast<uint16_t>(chosen(*this, kEnds, kNeverEnds));
     // The record counts only the repetitions, without the first day.
@@ -143,13 +143,13 @@ std::u16string HolidaySetPanel::refusal(const Holiday& holiday, int) const {
 }
 
 void HolidaySetPanel::enable_fields() {
-    const int repeats = chosen(*this, kRepeats, kOnce), ends = chosen(*this, kEnds, kNeverEnds);
+    const int repeats = chosen(*this, kRepeats, kOnceOnly), ends = chosen(*this, kEnds, kNeverEnds);
     for (const char16_t* const id : {kEvery, kEverySpin, kEnds})
-        enable_ctrl(*this, id, repeats != kOnce);
+        enable_ctrl(*this, id, repeats != kOnceOnly);
     for (const char16_t* const id : {kTimes, kTimesSpin})
-        enable_ctrl(*this, id, repeats != kOnce && ends == kEndsAfterCount);
-    enable_ctrl(*this, kLast, repeats != kOnce && ends == kEndsOnDate);
-    SetChildWndText(u"IDC_HOLIDAY_UNIT", repeats == kOnce ? u"" : LoadStringW(kUnits[repeats]));
+        enable_ctrl(*this, id, repeats != kOnceOnly && ends == kEndsAfterCount);
+    enable_ctrl(*this, kLast, repeats != kOnceOnly && ends == kEndsOnDate);
+    SetChildWndText(u"IDC_HOLIDAY_UNIT", repeats == kOnceOnly ? u"" : LoadStringW(kUnits[repeats]));
 }
 
 }  // namespace zn

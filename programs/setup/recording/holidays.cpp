@@ -30,13 +30,13 @@ void mark_holidays(Months& calendar, const cfgSET_HOLIDAY& holidays) {
 
 std::u16string repeats_text(const cfgSET_HOLIDAY_ITEM& holiday) {
     const int type = std::min<int>(holiday.uRotateType, kEveryYears);
-    if (type == kOnce || holiday.uRotateInterval <= 1) return LoadStringW(kEvery[type]);
+    if (type == kOnceOnly || holiday.uRotateInterval <= 1) return LoadStringW(kEvery[type]);
     return format(LoadStringW(u"IDS_HOLIDAY_EVERY_FEW"), holiday.uRotateInterval,
                   LoadStringW(kEveryFew[type]));
 }
 
 std::u16string end_text(const cfgSET_HOLIDAY_ITEM& holiday, const char16_t* date_format) {
-    if (holiday.uRotateType == kOnce) return u"";
+    if (holiday.uRotateType == kOnceOnly) return u"";
     if (holiday.uRangeType == kEndsOnDate) return date_text(holiday.utEnd, date_format);
     if (holiday.uRangeType != kEndsAfterCount) return LoadStringW(u"IDS_HOLIDAY_NEVER");
     return format(LoadStringW(u"IDS_HOLIDAY_AFTER_TIMES"), holiday.uCount + 1);

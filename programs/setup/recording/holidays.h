@@ -6,10 +6,6 @@
 
 namespace zn {
 
-// What uRotateType and uRangeType stand for.
-enum HolidayRepeats : uint16_t { kOnce, kEveryDays, kEveryWeeks, kEveryMonths, kEveryYears };
-enum HolidayEnd : uint16_t { kNeverEnds, kEndsAfterCount, kEndsOnDate };
-
 // Marks these holidays in the calendar, in place of the old ones.
 void mark_holidays(Months& calendar, const cfgSET_HOLIDAY& holidays);
 

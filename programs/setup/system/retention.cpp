@@ -22,7 +22,9 @@ constexpr Unit kUnits[] = {
     {1, 6, 28 * 24, 31 * 24, u"IDS_RETENTION_ONE_MONTH", u"IDS_RETENTION_MONTH"},
 };
 
-const Unit& unit_of(int type) { return kUnits[std::clamp(type, 1, 4) - 1]; }
+const Unit& unit_of(int type) {
+    return kUnits[std::clamp<int>(type, kKeepHours, kKeepMonths) - kKeepHours];
+}
 
 const char16_t* unit_text(int type, int64_t count) {
     return LoadStringW(count == 1 ? unit_of(type).one : unit_of(type).many);

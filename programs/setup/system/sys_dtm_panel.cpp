@@ -94,8 +94,8 @@ void SysDtmPanel::show() {
         date->SetDateFormat(formats_->lpCurDateFormat);
     fill_servers(servers_->szSelSvrName.c_str());
     show_fields(*this, kFields, *schedule_);
-    check_button(*this, kHourly, schedule_->uMode == 0);
-    check_button(*this, kDaily, schedule_->uMode != 0);
+    check_button(*this, kHourly, schedule_->uMode == kSyncHourly);
+    check_button(*this, kDaily, schedule_->uMode != kSyncHourly);
     check_button(*this, kOverwrite, suggests_deleting(*schedule_));
     check_button(*this, kSkip, !suggests_deleting(*schedule_));
     if (auto* const at = GetCtrl<TimePicker>(kAt))
@@ -115,8 +115,8 @@ void SysDtmPanel::read() {
     schedule_->uCycleHour =
         schedule_->uCycleHour == hours ? hours : limited(kHours, hours, kMostHours);
     schedule_->uDay = schedule_->uDay == days ? days : limited(kDays, days, kMostDays);
-    if (is_checked(*this, kHourly)) schedule_->uMode = 0;
-    if (is_checked(*this, kDaily) && !schedule_->uMode) schedule_->uMode = 1;
+    if (is_checked(*this, kHourly)) schedule_->uMode = kSyncHourly;
+    if (is_checked(*this, kDaily) && schedule_->uMode == kSyncHourly) schedule_->uMode = kSyncDaily;
     const bool deletes = is_checked(*this, kOverwrite);
     if (deletes != suggests_deleting(*schedule_)) {
         schedule_->uOverwriteMode = deletes ? kClockOverwrite : kClockSkip;

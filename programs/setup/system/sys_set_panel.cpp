@@ -21,8 +21,6 @@
 namespace zn {
 namespace {
 
-constexpr uint16_t kNtsc = 0x100, kPal = 0x200;
-constexpr uint16_t kStopWhenFull = 1;
 constexpr int kLeastReplayMinutes = 3;
 
 constexpr char16_t kOnce[] = u"IDC_ONCE_REC_RADIO", kRepeat[] = u"IDC_REPEAT_REC_RADIO",
@@ -45,10 +43,10 @@ constexpr DurationBoxes kDwell = {u"IDC_REC_TYPE_DWELLTIMEH_COMBO",
                         kExport = {u"IDC_IBAKH_COMBO", u"IDC_IBAKM_COMBO", u"IDC_IBAKS_COMBO"};
 
 constexpr Choice kOnOff[] = {{u"IDS_USE", 1}, {u"IDS_UNUSED", 0}};
-constexpr Choice kUnits[] = {{u"IDS_RETENTION_HOUR", 1},
-                             {u"IDS_RETENTION_DAY", 2},
-                             {u"IDS_RETENTION_WEEK", 3},
-                             {u"IDS_RETENTION_MONTH", 4}};
+constexpr Choice kUnits[] = {{u"IDS_RETENTION_HOUR", kKeepHours},
+                             {u"IDS_RETENTION_DAY", kKeepDays},
+                             {u"IDS_RETENTION_WEEK", kKeepWeeks},
+                             {u"IDS_RETENTION_MONTH", kKeepMonths}};
 
 constexpr Field<cfgSET_SYSTEM> kFields[] = {
     {u"IDC_WATERMARK_COMBO", &cfgSET_SYSTEM::uWaterMark},
@@ -97,8 +95,8 @@ void SysSetPanel::show() {
     show_duration(*this, kDwell, system_->uDwellTime);
     check_button(*this, kOnce, system_->uDbWriteType == kStopWhenFull);
     check_button(*this, kRepeat, system_->uDbWriteType != kStopWhenFull);
-    check_button(*this, kNtscRadio, (system_->uVideFormat & 0xF00) == kNtsc);
-    check_button(*this, kPalRadio, (system_->uVideFormat & 0xF00) == kPal);
+    check_button(*this, kNtscRadio, (system_->uVideFormat & 0xF00) == kVideoNtsc);
+    check_button(*this, kPalRadio, (system_->uVideFormat & 0xF00) == kVideoPal);
     check_button(*this, kUseOutput, system_->bUseAlarmOut);
     if (auto* const box = GetCtrl<ComboBox>(kOutput)) {
         box->DeleteAllItems();
@@ -132,8 +130,8 @@ void SysSetPanel::read() {
     read_fields(*this, kFields, *system_);
     read_duration(*this, kReplay, system_->uIplbTime);
     read_duration(*this, kExport, system_->uIbakTime);
-    if (is_checked(*this, kNtscRadio)) system_->uVideFormat = kNtsc;
-    if (is_checked(*this, kPalRadio)) system_->uVideFormat = kPal;
+    if (is_checked(*this, kNtscRadio)) system_->uVideFormat = kVideoNtsc;
+    if (is_checked(*this, kPalRadio)) system_->uVideFormat = kVideoPal;
     read_full_drives();
     read_retention();
 
@@ -155,7 +153,7 @@ void SysSetPanel::read() {
 // used.
 void SysSetPanel::read_full_drives() {
     const cfgSET_SYSTEM& saved = system_.saved();
-    system_->uDbWriteType = is_checked(*this, kOnce) ? kStopWhenFull : 0;
+    system_->uDbWriteType = is_checked(*this, kOnce) ? kStopWhenFull : kOverwriteWhenFull;
     system_->bUseAlarmOut = saved.bUseAlarmOut;
     system_->aiAlarmOutId = saved.aiAlarmOutId;
     system_->uDwellTime = saved.uDwellTime;
@@ -174,7 +172,7 @@ void SysSetPanel::read_retention() {
         system_->uRetentionType = chosen(*this, kRetentionType, system_->uRetentionType);
         system_->uRetentionTime = read_number(*this, kRetentionTime, system_->uRetentionTime, 3);
     } else {
-        system_->uRetentionType = saved.bUseDBAutoDel ? 1 : saved.uRetentionType;
+        system_->uRetentionType = saved.bUseDBAutoDel ? uint8_t{kKeepHours} : saved.uRetentionType;
         system_->uRetentionTime = saved.bUseDBAutoDel ? 6 : saved.uRetentionTime;
     }
 }
@@ -224,7 +222,7 @@ void SysSetPanel::OnRetentionTyped() {
 // typed number and not from the shown one, because the unit may be chosen last: 30 hours are too
 // many and become 25, but after a change to days, 30 are shown again.
 void SysSetPanel::keep_retention() {
-    const auto [least, most] = retention_limits(chosen(*this, kRetentionType, 1));
+    const auto [least, most] = retention_limits(chosen(*this, kRetentionType, kKeepHours));
     join_spin(*this, kRetentionSpin, kRetentionTime, least, most);
     if (is_showing() || !is_checked(*this, kAutoDelete)) return;
     const int kept = std::clamp(typed_retention_, least, most);

@@ -2,6 +2,7 @@
 // overwriting, consoles on other PCs.
 #pragma once
 
+#include "config/records/system.h"
 #include "gui/engine/panels/panel.h"
 #include "programs/watch/pages/gauge.h"
 #include "services/packets/store_health.h"
@@ -11,7 +12,7 @@ namespace zn {
 class WchSvrStsPanel : public Panel {
  public:
     // These two take effect at the next SetDbStorage().
-    void SetWriteType(uint16_t type) { gauge_.set_stops_when_full(type == 1); }
+    void SetWriteType(uint16_t type) { gauge_.set_stops_when_full(type == kStopWhenFull); }
     void SetEventProtect(int on) { gauge_.set_protects_events(on); }
     // Shows what is wrong with the recorder's store. A change is also written into the list of
     // events (log_panel.h), and a box warns when nothing is recorded.

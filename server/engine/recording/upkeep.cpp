@@ -26,16 +26,15 @@ namespace zn {
 constexpr uint64_t kSystemNeeds = 4 << 20;  // for settings, lists and the log
 
 int64_t retention_period(const cfgSET_SYSTEM& system, utime now) {
-    enum Unit { kHours = 1, kDays, kWeeks, kMonths };
     const int count = system.bUseDBAutoDel ? system.uRetentionTime : 0;
     switch (system.uRetentionType) {
-        case kHours:
+        case kKeepHours:
             return count * kHour;
-        case kDays:
+        case kKeepDays:
             return count * kDay;
-        case kWeeks:
+        case kKeepWeeks:
             return count * 7 * kDay;
-        case kMonths:
+        case kKeepMonths:
             return count ? retention_of_months(now, count) : 0;
     }
     return 0;

@@ -9,6 +9,7 @@
 #include "server/engine/devices/alarms/alarm_control.h"
 #include "server/engine/scheduling/actions/event_actions.h"
 #include "server/engine/scheduling/scheduler_state.h"
+#include "services/identity/app_id.h"
 #include "services/time/trusted_clock.h"
 
 namespace zn {
@@ -127,7 +128,7 @@ void SchdStatus1::PlanBoard() {
 
 void SchdStatus1::ReadMotionZones() {
     const ScheduleSlot slot = state_->slot_now();
-    const bool scheduled = context_.GetOemType() == kOemWithMotionSchedule;
+    const bool scheduled = context_.GetOemType() == kOemKro;
     std::lock_guard guard(state_->lock);
     for (int i = 0; i < kScheduledCameras; i++) {
         state_->cameras[i].motion_zone =

@@ -22,7 +22,7 @@ class BDBTableWriter;
 struct Retention {
     int enabled = 0;
     int64_t period = 0;
-    uint16_t unit = 0;
+    uint16_t unit = 0;  // RetentionUnit
     uint16_t count = 0;
 };
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "common/time/utime.h"
+#include "media/records/retention_units.h"
 #include "store/blockdb/timeline/time_range_list.h"
 #include "store/recdb/recording/retention.h"
 
@@ -15,8 +16,6 @@ namespace {
 
 // The tags of the tables that WriteFrame fills, in the order of their ids.
 constexpr uint32_t kTags[] = {kTagFrame, kTagEvent, kTagCopied};
-
-constexpr uint16_t kMonths = 4;  // a unit of the keep period
 
 // In ms. Sound comes in pieces of about a second, so the first one may begin a little after its
 // pictures. Up to this delay, both begin together on the timeline.
@@ -174,7 +173,8 @@ bool ZNBWrite::FollowStorage(BDBTableWriter& writer, bool key) {
 
 void ZNBWrite::BeginMinute(BDBTableWriter& writer, utime time) {
     uint16_t unit, count;
-    if (writer.GetRetentionWords(&unit, &count) && unit == kMonths) {  // months differ in length
+    // Months differ in length.
+    if (writer.GetRetentionWords(&unit, &count) && unit == kKeepMonths) {
         writer.SetRetentionBase(retention_of_months(time, count));
     }
     writer.GetRetentionCut(channel_, time);

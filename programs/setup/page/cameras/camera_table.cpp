@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/panels/shared/panel_help.h"
+#include "config/records/system.h"
 #include "gui/controls/buttons/button.h"
 #include "gui/controls/fields/combo_box.h"
 #include "gui/controls/fields/edit.h"
@@ -66,8 +67,7 @@ CameraTable::Kind CameraTable::kind_of(int grid_column) const {
 }
 
 void CameraTable::make(PictureUse use, uint16_t standard) {
-    constexpr uint16_t kNtsc = 0x100;
-    most_ = standard == kNtsc ? 30 : 25;
+    most_ = standard == kVideoNtsc ? 30 : 25;
     GridChildCtrl* const table = grid();
     if (!table || table->GetColumnCount()) return;
     qualities_ = quality_codes(use);

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "common/sync/cs.h"
+#include "config/records/system.h"
 #include "server/engine/context/context.h"
 
 namespace platform {
@@ -14,8 +15,6 @@ class CaptureDevice;
 }
 
 namespace zn {
-
-enum VideoFormat : uint16_t { kVideoNtsc = 0x100, kVideoPal = 0x200 };
 
 struct BoardCounts {
     int cameras = 16, audio_inputs = 16, alarm_inputs = 16, alarm_outputs = 4, chips = 1;

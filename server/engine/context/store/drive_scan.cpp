@@ -46,7 +46,7 @@ DB_ALLOC_ITEM describe(const platform::Drive& drive, const OwnStore& own) {
     drive.label.copy(item.label, std::size(item.label) - 1);
     if (drive.letter == u'C') {
         const auto space = platform::drive_space(drive.letter).value_or(platform::DriveSpace{});
-        item.role = kDriveRoleSystem;
+        item.role = kRoleSystem;
         item.total = item.allotted = space.total;
         item.free = space.free;
         return item;
@@ -57,7 +57,7 @@ DB_ALLOC_ITEM describe(const platform::Drive& drive, const OwnStore& own) {
     if (use == kDriveRecorded && !item.in_use) std::swap(usable, free);
     item.released = use == kDriveReleased;
     if (fs_is_dir(platform::format(u"%c:\\POSDB", drive.letter).c_str())) {
-        item.role = kDriveRolePos;
+        item.role = kRoleTills;
         usable = total;
         free = 0;
     }

@@ -13,8 +13,6 @@ namespace zn {
 
 class ServerLog;
 
-constexpr uint32_t kDriveRoleSystem = 1, kDriveRolePos = 2;
-
 // The drives for recordings, and C:, sorted by letter. Drives that hold our store are `in_use`.
 // With `answers`, drives for which it returns false are left out, except C:.
 std::vector<DB_ALLOC_ITEM> scan_drives(const std::function<bool(char16_t letter)>& answers = {});

@@ -67,7 +67,7 @@ bool RecordingStore::DBReallocation(std::span<const DB_ALLOC_ITEM> wanted) {
     Drives changes;
     for (const DB_ALLOC_ITEM& drive : drives) {
         const DB_ALLOC_ITEM* wish = find_letter(wanted, drive.letter);
-        if (wish && !wish->in_use != !drive.in_use && drive.role != kDriveRoleSystem) {
+        if (wish && !wish->in_use != !drive.in_use && drive.role != kRoleSystem) {
             changes.push_back(*wish);
         }
     }

@@ -13,6 +13,7 @@
 #include "server/engine/context/store/db_info.h"
 #include "server/engine/context/store/drive_scan.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/identity/app_id.h"
 #include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/blockdb/files/paths.h"
@@ -32,7 +33,7 @@ void note(char16_t drive, uint32_t channel, const std::vector<tagEXTTLItem>& spa
     note_recorded(kRecorded, drive, channel, spans);
 }
 
-uint32_t GetBDBOemType(uint32_t oem) { return oem == 7 ? 1 : oem <= 5 ? oem : 0; }
+uint32_t GetBDBOemType(uint32_t oem) { return oem == kOemVyr ? 1 : oem <= 5 ? oem : 0; }
 
 bool holds_store(const DB_ALLOC_ITEM& drive) {
     uint64_t total, usable, free;

@@ -12,6 +12,7 @@
 
 #include "common/sync/cs.h"
 #include "common/sync/worker.h"
+#include "config/records/system.h"
 #include "server/engine/context/store/store_health.h"
 #include "store/blockdb/timeline/recorded_spans.h"
 #include "store/recdb/recording_database.h"
@@ -26,9 +27,6 @@ struct StoreFigures {
     uint32_t drive;  // the letter of the drive that is being recorded to
     uint64_t total, used, events;
 };
-
-// What happens when all drives are full: cfgSET_SYSTEM::uDbWriteType.
-enum StorageRecordingType : uint16_t { kOverwriteWhenFull = 0, kStopWhenFull = 1 };
 
 // How many of its `free` bytes a drive gives a new part of the store; 0 when they are too few.
 int64_t allotment_of(uint64_t free);

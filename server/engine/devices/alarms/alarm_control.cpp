@@ -45,8 +45,9 @@ class AlarmControl::AlarmBoard {
         const auto events = context_.settings().Get<cfgSET_EVT_ARMIN>();
         std::lock_guard guard(lock_);
         for (int i = 0; i < std::ssize(inputs_); i++) {
-            inputs_[i].action = {.normally_closed = contacts->items.get(i).btSignalType == 1,
-                                 .discard_time = contacts->items.get(i).uDiscardTime,
+            const cfgSET_ARMIN_ITEM& contact = contacts->items.get(i);
+            inputs_[i].action = {.normally_closed = contact.btSignalType == kNormallyClosed,
+                                 .discard_time = contact.uDiscardTime,
                                  .post_time = events->items.get(i).uPostRecTime * kSecond};
         }
     }

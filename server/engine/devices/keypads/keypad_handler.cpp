@@ -119,9 +119,10 @@ std::string KpdHandler::Hear(const cfgSET_KEYPAD& record, int port, std::string_
     for (int i = 0; i < kMostKeypads; i++) {
         const cfgSET_KEYPAD_INFO& keypad = record.items.get(i);
         if (!keypad.bUse || keypad.uPort != port || keypad.nAddress != line->keypad) continue;
+        const bool for_consoles = keypad.uControl == kKeypadDrivesConsoles;
         std::lock_guard guard(lock_);
-        if (line->command == KeypadLine::kAsksStatus) return Status(!keypad.uControl);
-        SetCmd(i + 1, !keypad.uControl, *line);
+        if (line->command == KeypadLine::kAsksStatus) return Status(for_consoles);
+        SetCmd(i + 1, for_consoles, *line);
         break;
     }
     return {};

@@ -15,7 +15,7 @@ struct SerialLine {
     bool is_bus = false;  // RS-422 or RS-485
 };
 
-// From the fields of a record. Stop bits: 0 one, 1 one and a half, 2 two.
+// From the fields of a record. `stop_bits` is one of SerialSettings::StopBits.
 SerialLine serial_line(int port, int mode, uint32_t baud, int data_bits, int parity, int stop_bits);
 
 // For the log: what keeps a port from being opened.

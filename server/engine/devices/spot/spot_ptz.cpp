@@ -13,8 +13,6 @@ namespace zn {
 
 namespace {
 
-enum RepeatType { kThereAndBack = 0, kOverAgain = 1 };
-
 void walk_tour(const std::vector<TourStep>& steps, bool back_too, Worker& thread,
                const std::function<void(int preset)>& go_to) {
     // The ms between steps of the same kind, and the shortest pause between rounds.
@@ -83,10 +81,10 @@ void SpotPtz::RunTour(int camera, int number) {
     if (own == record->items.end() || number < 1) return;
     const cfgSET_PRESET_TOUR_ITEM& tour = own->tours.get(number - 1);
     const std::vector<TourStep> steps = tour_steps(tour);
-    if (steps.empty() || tour.btRepeatType > kOverAgain) return;
+    if (steps.empty() || tour.btRepeatType > kTourOverAgain) return;
 
     Worker& thread = tour_.emplace(1);
-    thread.Post([=, this, &thread, back_too = tour.btRepeatType == kThereAndBack] {
+    thread.Post([=, this, &thread, back_too = tour.btRepeatType == kTourThereAndBack] {
         walk_tour(steps, back_too, thread,
                   [&](int preset) { send_(kPtzGoToPreset, camera, preset); });
     });

@@ -9,6 +9,7 @@
 #include "server/engine/network/handler.h"
 #include "server/engine/network/peers/client_list.h"
 #include "server/engine/scheduling/scheduler.h"
+#include "services/identity/app_id.h"
 #include "services/packets/device_commands.h"
 
 namespace zn {
@@ -54,8 +55,7 @@ void log_event(DvrSvrCtx& context, const Occurrence& event) {
     if (event.kind == kEventAlarmIn) write(kLogAlarmIn);
     // The log has each video loss already. Only an emergency gets a second line.
     if (event.kind == kEventVideoLoss && event.emergency) write(kLogVideo);
-    if (event.kind == kEventMotion && event.emergency &&
-        context.GetOemType() == kOemWithMotionSchedule) {
+    if (event.kind == kEventMotion && event.emergency && context.GetOemType() == kOemKro) {
         write(kLogSystem);
     }
 }

@@ -8,10 +8,6 @@ namespace zn {
 
 class DvrSvrCtx;
 
-// Only this OEM's recorders have a motion schedule, and only they log an emergency that motion has
-// caused.
-constexpr uint32_t kOemWithMotionSchedule = 2;
-
 struct Occurrence {
     EventKind kind;
     int source;
