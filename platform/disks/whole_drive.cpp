@@ -62,10 +62,12 @@ std::optional<std::string> path_inside(const std::string& inner, const std::stri
 // Whether formatting might delete the programs or another drive's files. collect() spares only the
 // folder that the drive table names for another drive. That isn't enough if this folder is a link
 // to one on this drive, or is this whole drive: a USB stick may have a letter of its own beside the
-// one that all sticks share.
+// one that all sticks share. When the suite was installed elsewhere, the usual program folder holds
+// links to it.
 bool holds_others(const Drive& drive) {
     const auto table = drives();
     return path_inside(native_path(kProgramFolder), drive.place) ||
+           path_inside(built_folder(), drive.place) ||
            std::any_of(table->begin(), table->end(), [&](const Drive& other) {
                const auto path = path_inside(other.folder, drive.place);
                return other.letter != drive.letter && path &&
