@@ -156,6 +156,7 @@ TEST(Playback, DoesNotEndWhereTheRecordingsEndedWhenTheDayWasOpened) {
     console->wait_until("it has stood open", [&] { return now() > opened + 15 * kSecond; });
     console->click("IDC_PLB_FIRST");
     console->click("IDC_PLB_PLAY");
+    console->click("IDC_TAB_EVT");  // brings a timeline that has grown
     console->wait_until("it plays on", [&] {
         return console->describe("IDC_TMLN_TIME") >= clock_text(opened + 3 * kSecond);
     });

@@ -134,6 +134,7 @@ void Player::play(bool forward) {
     hide_object_area();
     take_settings(*process_);
     forward_ = forward;
+    end_ = end;
     // Asks for sound before the pictures: a recorder on another PC sends many seconds at once, and
     // they lack the sound if it is asked for later.
     if (IsAudioPlayable()) start_sound();
@@ -292,14 +293,12 @@ void Player::on_end(const StreamEnd& ended) {
         changes_day_ = frame_.days().go_to_date(next);
         GetAppSts()->SetPlaying(changes_day_);
     } else if (forward_) {
-        // Goes on if more was recorded since the timeline came. But near the present moment, where
+        // Goes on if more was recorded since playback began. But near the present moment, where
         // there is always a little more, playback ends.
         constexpr utime kNear = 10 * kSecond;
-        utime last = 0;
-        timeline()->GetEndTime(cameras(), last, 1);
         const bool goes_on =
-            last - timeline()->GetCurTime() < kNear && getcurutime() - last > kNear;
-        if (goes_on) timeline()->SetCurTime(last);
+            end_ - timeline()->GetCurTime() < kNear && getcurutime() - end_ > kNear;
+        if (goes_on) timeline()->SetCurTime(end_);
         wants_more_ = frame_.days().refresh_today() && goes_on;
     }
 }

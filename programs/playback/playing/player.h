@@ -83,6 +83,7 @@ class Player {
     Stills stills_;
     std::optional<Step> step_;
     bool forward_ = true;
+    utime end_ = 0;             // of the range that plays, or has played last
     bool changes_day_ = false;  // playback waits for the timeline of another day
     bool wants_more_ = false;   // playback goes on if today's new timeline has more recordings
     bool wants_last_ = false;   // the last picture is shown when today's new timeline has come
