@@ -28,6 +28,9 @@ TEST(SoundPage, AnInputServesOneCameraAndACameraHasOne) {
     host.user.click("IDC_AUD_LINKINFO_LISTCTRL", platform::POINT{50, 24 + 24 + 12});
     EXPECT_EQ(host.user.text("IDC_AUD_INPUT"), "No sound");
     EXPECT_FALSE(host.user.enabled("IDC_AUD_NAME"));
+    host.user.click("IDC_CAM_01");
+    host.user.key("Tab");  // from the camera that was clicked to its page
+    EXPECT_TRUE(host.user.focused("IDC_AUD_LINKINFO_LISTCTRL"));
     EXPECT_EQ(host.leave(IDYES), 1);
     const cfgSET_MIC saved = host.saved<cfgSET_MIC>();
     EXPECT_EQ(saved.items[1].cbLinkCam, 4u);

@@ -58,6 +58,7 @@ int CamBtnPanel::OnKeyPress(KeyEvent* event) {
 int CamBtnPanel::OnCommand(CmdEvent* event) {
     for (int camera = 0; camera < kButtons; ++camera) {
         if (event->code != BN_CLICKED || event->id != button_of(camera)) continue;
+        set_stop(camera);  // otherwise Tab would lead back to the camera before
         if (SetupPanel* const page = GetCurPage()) page->SelCam(camera);
         return 1;
     }
