@@ -104,6 +104,13 @@ void StartUp::find_installed_copy() {
     }
 }
 
+std::string StartUp::OwnFolderIn(const std::string& chosen) const {
+    const std::string usual = folders.ExpandPlaceholders(text_of(script.header().target_folder));
+    const std::string own = usual.substr(std::min(usual.rfind('\\'), usual.size()));
+    const bool is_ours = chosen.ends_with(own) || is_installed_in(chosen);
+    return is_ours || !FindFolder(chosen) ? chosen : chosen + own;
+}
+
 // Refuses a second installation elsewhere, because the uninstaller knows only one.
 std::string StartUp::CheckTarget(const std::string& path) const {
     const std::string installed =

@@ -220,7 +220,7 @@ void InstallWizard::browse() {
         FilePanel panel(kFileFolder);
         panel.SetCurDir(to_utf16(start_.folders.target).c_str());
         if (panel.DoModal() != IDOK) return;
-        const std::string folder = to_utf8(panel.GetSelPath());
+        const std::string folder = start_.OwnFolderIn(to_utf8(panel.GetSelPath()));
         const std::string fault = start_.CheckTarget(folder);
         if (fault.empty()) {
             start_.folders.target = folder;

@@ -249,17 +249,18 @@ TEST_F(Setup, LeavesOneWholeVersionWhenItIsKilled) {
 TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     make_set("1.0", {});
     write("set/license.txt", "Be kind.");
+    write("home/pc/c/films/first.avi", "");
     EXPECT_EQ(run("echo no | " + path("set/setup.exe")), 1);
     EXPECT_THAT(printed_, ContainsRegex("Be kind.(.|\n)*Not installed.\n$"));
-    ASSERT_EQ(run("printf 'i agree\\nC:\\\\\\nC:\\\\new\\\\shop\\n' | " + path("set/setup.exe")), 0)
+    ASSERT_EQ(run("printf 'i agree\\nC:\\\\\\nC:\\\\films\\n' | " + path("set/setup.exe")), 0)
         << printed_;
     EXPECT_THAT(printed_, HasSubstr("needs a folder"));
     EXPECT_THAT(printed_, testing::EndsWith("To begin, open \"The shop\" in your menu.\n"));
     ASSERT_EQ(run("printf 'i agree\\n\\n' | " + path("set/setup.exe")), 0) << printed_;
-    EXPECT_TRUE(fs::exists(path("home/pc/c/new/shop/flist.lst")));
+    EXPECT_TRUE(fs::exists(path("home/pc/c/films/zorvane/flist.lst")));
     EXPECT_FALSE(fs::exists(installed("flist.lst"))) << "a second copy";
-    ASSERT_EQ(run("echo y | " + path("home/pc/c/new/shop/uninstall")), 0) << printed_;
-    EXPECT_FALSE(fs::exists(path("home/pc/c/new/shop")));
+    ASSERT_EQ(run("echo y | " + path("home/pc/c/films/zorvane/uninstall")), 0) << printed_;
+    EXPECT_FALSE(fs::exists(path("home/pc/c/films/zorvane")));
 }
 
 TEST_F(Setup, HasAWizard) {

@@ -40,6 +40,7 @@ bool Terminal::ask_folder() const {
             NativePath(start_.folders.target) + ".");
         std::string folder;
         if (!std::getline(std::cin, folder)) return false;
+        folder = start_.OwnFolderIn(folder);
         const std::string fault = folder.empty() ? "" : start_.CheckTarget(folder);
         if (!folder.empty() && fault.empty()) start_.folders.target = folder;
         if (fault.empty()) return true;
