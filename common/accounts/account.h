@@ -25,9 +25,7 @@ class Account {
         kChangePassword = 7,   // the user must set a new password at the first login
     };
 
-    // Sets the folder of both files. LoadUser, SaveUser and those for groups return what the stores
-    // return: see record_store.h.
-    int SetPath(const char16_t* folder);
+    // LoadUser, SaveUser and those for groups return what the stores return: see record_store.h.
     int Load(const char16_t* folder);
     int LoadUser(const char16_t* folder);
     int LoadUser(const uint8_t* image, int length) { return users_.LoadFromMem(image, length); }
@@ -60,17 +58,10 @@ class Account {
     int IsExistUser(const char16_t* name) const { return users_.IsExistUsr(name); }
     unsigned GetUserCnt() const { return users_.GetUsrCnt(); }
     const User::Map* GetAllUsersList() const { return users_.GetUsrMap(); }
-    int AddUser(ZNUSER* user) { return users_.AddUsr(user); }
     int UpdateUser(const char16_t* name, ZNUSER* user) { return users_.UpdateUsr(name, user); }
-    int DelUser(const char16_t* name) { return users_.DelUsr(name); }
 
-    ZNGROUP* GetGroup(const char16_t* name) const { return groups_.GetGrp(name); }
-    int IsExistGroup(const char16_t* name) const { return groups_.IsExistGrp(name); }
     unsigned GetGroupCnt() const { return groups_.GetGrpCnt(); }
     const Group::Map* GetAllGroupList() const { return groups_.GetGrpMap(); }
-    int AddGroup(ZNGROUP* group) { return groups_.AddGrp(group); }
-    int UpdateGroup(const char16_t* name, ZNGROUP* group) { return groups_.UpdateGrp(name, group); }
-    int DelGroup(const char16_t* name) { return groups_.DelGrp(name); }
 
     CheckPwd UserCheckPwd(const char16_t* name, const char16_t* password) const;
     // Whether a login that was accepted before is still valid. A password that has expired since,
@@ -82,17 +73,27 @@ class Account {
     // The rights of the user and of his group together. Returns 2, and no rights, when there is no
     // such user.
     int GetUsrPermission(const char16_t* name, Bitmask256& rights) const;
-    int GetGrpPermission(const char16_t* name, Bitmask256& rights) const {
-        return groups_.GetGrpPermission(name, rights);
-    }
     // Whether the user is an administrator: "admin" is, and with `by_group` every member of
     // "Administrators".
     int IsAdmin(const char16_t* name, int by_group) const;
 
     int MakeDefaultUser() { return users_.MakeDefaultUser(); }
     int MakeDefaultGroup() { return groups_.MakeDefaultGroup(); }
-    int MakeDefault();
     int MakeDefaultLoginUser() { return users_.MakeDefaultLoginUser(); }
+
+    // ---- Only for programs outside the suite
+    int SetPath(const char16_t* folder);  // of both files
+    int AddUser(ZNUSER* user) { return users_.AddUsr(user); }
+    int DelUser(const char16_t* name) { return users_.DelUsr(name); }
+    ZNGROUP* GetGroup(const char16_t* name) const { return groups_.GetGrp(name); }
+    int IsExistGroup(const char16_t* name) const { return groups_.IsExistGrp(name); }
+    int AddGroup(ZNGROUP* group) { return groups_.AddGrp(group); }
+    int UpdateGroup(const char16_t* name, ZNGROUP* group) { return groups_.UpdateGrp(name, group); }
+    int DelGroup(const char16_t* name) { return groups_.DelGrp(name); }
+    int GetGrpPermission(const char16_t* name, Bitmask256& rights) const {
+        return groups_.GetGrpPermission(name, rights);
+    }
+    int MakeDefault();
 
  private:
     User users_;

@@ -46,6 +46,8 @@ class ZnHashMD5 : public ZnHash {
     std::unique_ptr<md5_ctx> context_;
 };
 
+// ---- Only for programs outside the suite
+
 // The same for callers that hold a handle. ResetHash, UpdateHash and GetHashCode return 1. With a
 // null handle, all functions return 0.
 using HHASH = ZnHash*;

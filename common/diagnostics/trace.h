@@ -1,4 +1,5 @@
-// A trace file for each thread, for following what it did: C:\znthr<thread>_<number>.txt.
+// A trace file for each thread, for following what it did: C:\znthr<thread>_<number>.txt. Only
+// programs outside the suite use it.
 #pragma once
 
 #include "platform/text/format.h"

@@ -1,5 +1,5 @@
 // Objects that watch keys, mouse, messages and windows of this program: derive, override IsHook and
-// onHook, set the mode and call StartHook.
+// onHook, set the mode and call StartHook. Only programs outside the suite use them.
 #pragma once
 
 #include <map>

@@ -26,12 +26,13 @@ class LBuf {
 
     uint8_t* get_ptr() const { return data_.get(); }
     int get_len() const { return length_; }
-    int get_max() const { return capacity_; }
-    // Gives the block to the caller, who frees it with delete[], and leaves the buffer empty.
-    uint8_t* fetch_ptr();
 
+    // ---- Only for programs outside the suite
+    int get_max() const { return capacity_; }
     void inc_max(int step) { step_ = step; }
     int get_inc_max() const { return step_; }
+    // Gives the block to the caller, who frees it with delete[], and leaves the buffer empty.
+    uint8_t* fetch_ptr();
 
  private:
     std::unique_ptr<uint8_t[]> data_;
@@ -39,8 +40,11 @@ class LBuf {
     int step_;
 };
 
-// The same for callers that hold a handle. lbuf_create returns null when there is no memory.
 using HLBUF = LBuf*;
+
+// ---- Only for programs outside the suite
+
+// LBuf for callers that hold a handle. lbuf_create returns null when there is no memory.
 HLBUF lbuf_create();
 void lbuf_destroy(HLBUF buffer);
 int lbuf_ensure_max(HLBUF buffer, int capacity, int = 0);

@@ -1,4 +1,5 @@
-// Calls the function that handles a request or an answer, by its number.
+// Calls the function that handles a request or an answer, by its number. Only programs outside the
+// suite use it.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// What the processor can do, as a word of flags.
+// What the processor can do, as a word of flags. Only programs outside the suite use it.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// Long-lived jobs, such as the connections of a server, on a limited number of threads.
+// Long-lived jobs, such as the connections of a server, on a limited number of threads. Only
+// programs outside the suite use them.
 //
 // Each worker thread serves its own jobs in turn, one short step each. All callbacks run outside
 // the pool's lock; a job is only ever called by one thread at a time.

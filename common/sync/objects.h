@@ -27,19 +27,14 @@ class Mtx {
     }
     Mtx(const Mtx&) = delete;
     Mtx& operator=(const Mtx&) = delete;
+
+    // ---- Only for programs outside the suite
     void Lock() { mtx_lock(handle_); }
     void Unlock() { mtx_unlock(handle_); }
 
  private:
     Handle handle_ = 0;
 };
-
-Handle sph_create(int number, int initial, int maximum);
-Handle sph_create(const char16_t* name, int initial, int maximum);
-Handle sph_open(const char16_t* name);
-int sph_lock(Handle semaphore);
-int sph_unlock(Handle semaphore, int count, int* previous);
-void sph_destroy(Handle semaphore);
 
 // An event made by evt_create resets itself when it lets one waiter go.
 Handle evt_create(int number);
@@ -56,7 +51,6 @@ int evt_timewait(Handle event, int64_t ms);
 int evt_multi_timewait(const Handle* objects, int count, int wait_for_all, int64_t ms);
 void evt_signal(Handle event);
 void evt_no_signal(Handle event);
-void evt_pulse_signal(Handle event);
 void evt_destroy(Handle event);
 
 // Memory of an existing name keeps the size that its creator gave.
@@ -73,6 +67,15 @@ void shm_free(Handle memory);
 // Marks by which programs show that they run. A mark ends with its process.
 int IsRegSingleInst(const char16_t* name);
 int RegSingleInst(const char16_t* name);
+
+// ---- Only for programs outside the suite
+Handle sph_create(int number, int initial, int maximum);
+Handle sph_create(const char16_t* name, int initial, int maximum);
+Handle sph_open(const char16_t* name);
+int sph_lock(Handle semaphore);
+int sph_unlock(Handle semaphore, int count, int* previous);
+void sph_destroy(Handle semaphore);
+void evt_pulse_signal(Handle event);
 int DeregSingleInst(const char16_t* name);
 
 }  // namespace zn

@@ -1,4 +1,5 @@
-// Command lines as named items: options with or without a value, and bare words.
+// Command lines as named items: options with or without a value, and bare words. Only programs
+// outside the suite use them.
 //
 // An option begins with '-' or '/'. Names and values can't have these characters, not even in
 // double quotes: a name loses them, and a value ends there. So leave the program's path out of the

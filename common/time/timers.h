@@ -1,4 +1,5 @@
-// Periodic timers on threads of their own, for work that no window's timer can do.
+// Periodic timers on threads of their own, for work that no window's timer can do. Only programs
+// outside the suite use them.
 #pragma once
 
 #include "common/types.h"

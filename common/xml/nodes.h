@@ -14,6 +14,7 @@ namespace zn {
 struct XmlTreeAttr;
 struct XmlTreeNode;
 
+// Only programs outside the suite use it.
 class XmlAttr {
  public:
     explicit XmlAttr(const XmlTreeAttr* attribute = nullptr) : attribute_(attribute) {}
@@ -35,8 +36,12 @@ class XmlNode {
     virtual ~XmlNode() = default;
 
     int IsEmpty() const { return !node_; }
-    const char16_t* GetName() const;                      // null only for an empty handle
     const char16_t* GetAttr(const char16_t* name) const;  // null also for an empty value
+
+    XmlNode GetFirstChildByName(const char16_t* name) const;  // at any depth
+
+    // ---- Only for programs outside the suite
+    const char16_t* GetName() const;  // null only for an empty handle
     int SetAttr(const char16_t* name, const char16_t* value);
     int GetNodePath(std::u16string& path) const;  // "/proj/znset"
 
@@ -47,7 +52,6 @@ class XmlNode {
     XmlNode AddChildNode(const XmlNode& like);
     int DeleteChildNode(int index);
 
-    XmlNode GetFirstChildByName(const char16_t* name) const;  // at any depth
     // "a/b/../c", from the document when it begins with a slash. Where a node lacks the next part,
     // its siblings of the same name are tried.
     XmlNode GetFirstNodeByPath(const char16_t* path) const;
@@ -67,7 +71,8 @@ class XmlNode {
 };
 
 // for (iter.Begin(); !iter.IsEnd(); iter.Next()) use(iter.Current());
-// An iterator is for one walk. What it walks over must not change meanwhile.
+// An iterator is for one walk. What it walks over must not change meanwhile. Only programs outside
+// the suite use iterators.
 class XmlNodeIter {
  public:
     explicit XmlNodeIter(XmlTreeNode* first = nullptr) : node_(first) {}
@@ -106,13 +111,15 @@ class XmlLoader {
 
     // These don't close a document that was loaded before: call Unload first.
     int Load(const char16_t* path);
-    int Load(const char16_t* text, unsigned bytes);
     int IsLoad() const { return document_ != 0; }
     void Unload();
-    int Save();                        // as xml_save
-    int SaveAs(const char16_t* path);  // as xml_saveas
     // The first top-level element; the document itself when it has none.
     XmlNode GetRootNode() const;
+
+    // ---- Only for programs outside the suite
+    int Load(const char16_t* text, unsigned bytes);
+    int Save();                        // as xml_save
+    int SaveAs(const char16_t* path);  // as xml_saveas
 
  private:
     XmlHandle document_ = 0;

@@ -16,24 +16,27 @@ enum DdnsCommand { kDdnsRaise = 1, kDdnsShow = 2, kDdnsClose = 3 };
 // Starts the DDNS program. It ends with the program that calls this, also after a `kill -9`. When
 // another program has started one already, the new one waits until that one ends.
 int ddns_start_window();
-int ddns_show_window();
 int ddns_close_window();
 int ddns_re_connect();  // the DDNS program loads its settings anew
-int ddns_run_window();
 // Ends the DDNS program that the caller has started, and no other's.
 void ddns_end_started();
 
-int ddns_set_auto_service(int on);
-int ddns_get_auto_service();
 // With `on` = 1, ddns_start_window starts the program at `path` when znddns is missing. With 0 it
 // doesn't, but the path stays stored.
 int ddns_set_sync_run(const char16_t* path, int on);
 int ddns_get_sync_run(char16_t (&path)[128]);
+
+void ddns_set_application(const char16_t* name);
+
+// ---- Only for programs outside the suite
+int ddns_show_window();
+int ddns_run_window();
+int ddns_set_auto_service(int on);
+int ddns_get_auto_service();
+
 // Whether the registry holds a command that starts the DDNS program with the PC. Nothing in this
 // suite runs that command.
 int ddns_set_start_run(const char16_t* command, int on);
 int ddns_get_start_run();
-
-void ddns_set_application(const char16_t* name);
 
 }  // namespace zn

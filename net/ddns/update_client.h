@@ -24,20 +24,22 @@ int ddns_init(const char16_t* application);
 // get the defaults of ddns_defaults.h. Then (re)starts the client, which sends nothing until
 // ddns_req_online(). Returns 0 when the id, password or server is still missing.
 int ddns_setup(const DDnsSetting_tag* setting);
+int ddns_disconnect();  // first tells the server that the PC goes offline
+int ddns_req_online();
+int ddns_get_current_status();  // 0 nothing sent yet, 200 online, 201 offline
+
+int ddns_get_setup(DDnsSetting_tag* setting);  // returns the size, 320, or -1
+
+// ---- Only for programs outside the suite
 int ddns_setup(const char16_t* id, const char16_t* password, const char16_t* server,
                uint32_t server_port, uint32_t client_port, uint32_t refresh_seconds);
 int ddns_connect();
-int ddns_disconnect();  // first tells the server that the PC goes offline
-int ddns_req_online();
 int ddns_req_offline();
-int ddns_get_current_status();  // 0 nothing sent yet, 200 online, 201 offline
-
 int ddns_get_id(char16_t* text);  // these three return the length
 int ddns_get_pass(char16_t* text);
 int ddns_get_srv_ip(char16_t* text);
 uint32_t ddns_get_srv_port();
 uint32_t ddns_get_clt_port();
 uint32_t ddns_get_refresh_time();
-int ddns_get_setup(DDnsSetting_tag* setting);  // returns the size, 320, or -1
 
 }  // namespace zn

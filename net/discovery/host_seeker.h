@@ -1,4 +1,4 @@
-// Programs of one LAN find each other without configuration.
+// Programs of one LAN find each other without configuration. Only programs outside the suite do.
 //
 //   searcher -> 234.235.236.237, site port     "hsp_req,<address>:<reply port>,<record size>"
 //   site     -> the address in the request     "hsp_rsp_ok," and its record, or "hsp_rsp_fail"

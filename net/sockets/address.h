@@ -23,22 +23,25 @@ std::string sock_host_of(const char16_t* text, uint16_t* port = nullptr);
 // in a task of a Worker that is to stop.
 int sock_addrbyname(SockAddr& address, const char16_t* text,
                     const std::function<bool()>& is_left = Worker::is_caller_stopping);
-// The host's name, with ":port" when there is one; the bare address when nobody knows the name.
-int sock_namebyaddr(char16_t (&text)[128], const SockAddr& address);
 
 int sock_hostname(char16_t* text);  // at most 128 characters
 // The address at which other PCs reach this one, or all of them, in network order. 127.0.0.1 when
 // there are none.
 uint32_t sock_hostaddr();
-uint32_t* sock_hostaddr_all(int& count);  // free() it
 
 // 1 for ports that a recorder should not take: below 1024, above 49151, or with a TCP listener.
 int sock_is_port_used(uint16_t port);
 
+// ---- Only for programs outside the suite
+uint32_t* sock_hostaddr_all(int& count);  // free() it
 uint32_t sock_ntohl(uint32_t number);
 uint32_t sock_htonl(uint32_t number);
 uint16_t sock_ntohs(uint16_t number);
 uint16_t sock_htons(uint16_t number);
+
+// The host's name, with ":port" when there is one; the bare address when nobody knows the name.
+int sock_namebyaddr(char16_t (&text)[128], const SockAddr& address);
+
 // These convert every UTF-16 unit before the terminator, in place.
 char16_t* sock_ntohsz(char16_t* text);
 char16_t* sock_htonsz(char16_t* text);

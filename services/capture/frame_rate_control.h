@@ -22,23 +22,18 @@ class FrmRateControl {
     // Makes `count` paths, unless there are some. The allowed number of cameras is divided among
     // them, at most `channels` to a path.
     int CreatePath(int count, int channels);
-    void RemAllPath();
     int GetPathCnt() const;
     int IsExistPath(int path) const;
-    int GetPathMaxChCnt(int path) const;  // -1 for no path
     int SetPathMaxChCnt(int path, int count);
 
     // The limit is never lower than the number of cameras. Returns the new limit, or -1.
     int SetMaxCamCnt(int count);
-    int GetMaxCamCnt() const;
     int GetCamCnt() const;
     int IsExistCam(int32_t camera) const;
 
     // AddCam plans all paths anew. It keeps the given rate, even above the camera's maximum.
     int AddCam(int32_t camera, int rate, uint16_t resolution);
     int AddCam(int32_t camera, int rate, int width, int height);
-    int RemCam(int32_t camera);  // the others keep their plan
-    int RemAllCam();
 
     // Plans all paths anew, unless SetCamFrm has fixed this camera. If `limit` is set, each camera
     // whose rate is above its new maximum gets that maximum.
@@ -46,34 +41,43 @@ class FrmRateControl {
     // A fixed camera comes first on its path: when it asks for more than its maximum, it gets as
     // much of that as possible, and the other cameras share the rest.
     int SetCam(int32_t camera, int rate, uint16_t resolution, int limit);
-    // The same with `limit` set. Mind the third argument: uint16_t is a resolution code, int a
-    // width.
-    int SetCam(int32_t camera, int rate, int width, int height);
     // With `fix`, makes the camera the fixed one of its path. Without, the path has none.
     int SetCamFrm(int32_t camera, int rate, int fix);
-    int SetCamVrf(int32_t camera, uint16_t resolution);
-    int SetCamRes(int32_t camera, int width, int height);
 
     int GetCamFrm(int32_t camera) const;     // 0 for no camera
     int GetCamMaxFrm(int32_t camera) const;  // 0 also before it was on a path
     uint16_t GetCamVrf(int32_t camera) const;
-    int GetCamRes(int32_t camera, int& width, int& height) const;
-    // The highest rate for pictures of this size when four cameras with such pictures share a path.
-    // The full rate for the smallest size (class 1), -1 for a size that the board does not know.
-    static int GetMaxFrm(int width, int height);
 
     int GetPathId(int32_t camera) const;  // -1 for none
-    int GetCamPath(int32_t camera) const;
     // Adds a camera to a path. A full path drops the camera with the smallest pictures if the new
     // camera's pictures are larger.
     int AddChtoPath(int32_t camera, int path, int limit);
 
-    // What the board is programmed with. The pointers are null when there is no such path, and
-    // valid until the planner is changed or the same function is called again.
-    const uint32_t* GetPathCamList(int path, int& count);
-    const uint8_t* GetPathReg(int path, int& length);  // null also for a path without cameras
     // The path's cameras in the order of its list, with the sizes and rates of the pattern.
     std::vector<PathCamera> path_cameras(int path) const;
+
+    // ---- Only for programs outside the suite
+    void RemAllPath();
+    int GetPathMaxChCnt(int path) const;  // -1 for no path
+    int GetMaxCamCnt() const;
+    int RemCam(int32_t camera);  // the others keep their plan
+    int RemAllCam();
+    int SetCamVrf(int32_t camera, uint16_t resolution);
+    int SetCamRes(int32_t camera, int width, int height);
+    int GetCamRes(int32_t camera, int& width, int& height) const;
+    int GetCamPath(int32_t camera) const;
+    // As the other SetCam with `limit` set. Mind the third argument: uint16_t is a resolution code,
+    // int a width.
+    int SetCam(int32_t camera, int rate, int width, int height);
+    // The highest rate for pictures of this size when four cameras with such pictures share a path.
+    // The full rate for the smallest size (class 1), -1 for a size that the board does not know.
+    static int GetMaxFrm(int width, int height);
+
+    // For a board whose chips are programmed with these; the suite's own board takes the rates. The
+    // pointers are null when there is no such path, and valid until the planner is changed or the
+    // same function is called again.
+    const uint32_t* GetPathCamList(int path, int& count);
+    const uint8_t* GetPathReg(int path, int& length);  // null also for a path without cameras
 
     // Events are sent, not posted. While paths are planned anew, each step sends one, not only the
     // last.

@@ -1,3 +1,4 @@
+// Only tests and programs outside the suite reach this code, by FrmRateControl::GetPathReg.
 #include "services/capture/path_pattern.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
-// The sequence in which a capture chip switches between its cameras during one second.
+// The sequence in which a capture chip switches between its cameras during one second. Only tests
+// and programs outside the suite ask for it, with FrmRateControl::GetPathReg.
 //
 // 60 bytes (PAL: 50). Each byte stands for two fields, and each nibble names the channel of one. A
 // field here is a quarter of a full picture, such as 360 x 240 of 720 x 480:

@@ -40,17 +40,19 @@ class StgDevice {
     // Replaces the removable and USB drives in the list by those that are there now. When any other
     // drive has changed, lists all drives anew.
     int FindRemovableDevice();
-    int AddItem(const tagDeviceInfo* device);
 
-    int GetDeviceCount() const;
-    // These return copies, because another thread may refresh the list at any time.
-    std::optional<tagDeviceInfo> GetDevice(int index) const;
+    // A copy, because another thread may refresh the list at any time.
     std::vector<tagDeviceInfo> devices() const;
 
     // The drives that a file panel hides: bit 0 is A:, and 0xFFFFFFFF means that none is left.
     // `first_root`, when not null, has room for "D:\" and gets the first that is left.
     static uint32_t GetDriveMask(int no_store, int no_c, int no_a_b, int fixed_or_removable_only,
                                  int no_network, char16_t* first_root);
+
+    // ---- Only for programs outside the suite
+    int AddItem(const tagDeviceInfo* device);
+    int GetDeviceCount() const;
+    std::optional<tagDeviceInfo> GetDevice(int index) const;
 
     // `recorder` is the number of the disc drive, not the place in the list. These four return 0
     // when the list has no CD or DVD writer of that number.

@@ -92,28 +92,17 @@ class BDBEngine {
     uint32_t CreateTable(const char16_t* table, uint32_t channels, int save);
     uint32_t AddTableField(const char16_t* table, const char16_t* field, int save);
     uint32_t CheckTable(const char16_t* table);
-    uint32_t PrepareTables();
-    // Forgets the files that begin at or after `start` and end at or after `end`. With 10:00 and
-    // 11:00, it forgets a file from 10:15 to 11:15, but not one from 10:15 to 10:45.
-    uint32_t DropTableFiles(const utime* start, const utime* end);
 
     // --- Schema files
     uint32_t SaveSchema();
-    uint32_t BackupSchema();
-    // Writes two values into the storage's schema: `limit` says that the last overwriting deleted
-    // nothing newer than this time, and `word` is a number that is kept there for the recorder.
-    uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
 
     // --- Identity and contents
     ZNGUID* GetDatabaseId(ZNGUID* id) const;
-    ZNGUID* GetTypeId(ZNGUID* id) const;
     uint64_t GetChannelMask() const;  // bit n: channel n has recordings
 
     // --- Storages. A position counts in the order in which they are written, the current one
     // first.
     int GetStorageCount() const;
-    // The storages that are open now; valid until the next call, null without a core.
-    const StorageEntry* GetStoragePaths() const;
     // The folders of the storages that are open now, even when there is no core.
     std::vector<std::u16string> GetStorageFolders() const;
     StorageState GetStorageState(const std::u16string& folder) const;
@@ -137,33 +126,20 @@ class BDBEngine {
         std::function<void(char16_t drive, uint32_t channel, std::vector<tagEXTTLItem> spans)>;
     void TellRecorded(const TakeRecorded& take);
     const char16_t* GetCurStoragePath() const;  // null without one
-    int GetCurStorageId() const;                // position of the current storage
-    int GetNextStorageId() const;               // position of the storage with the newest
-                                                // recordings, except the current one
-    Param GetStorageId(int position) const;     // a mark that is never 0 for a storage that exists
     int GetBusyStorageIndex() const;            // the first position with room
-    void SwitchStorage(int position);
     // `used`: the bytes of all recordings. `events`: those of event recordings and the pre-alarm
     // buffer, without sound.
     void GetUsedSize(int64_t& used, int64_t& events) const;
-    int GetStorageFileCount(int position) const;
     utime GetStorageStart(int position) const;  // position -1: the current storage
     utime GetStorageEnd(int position) const;
-    utime GetStorageUsed(uint32_t storage_id) const;  // its `limit`, see SaveStorageSchema
     // While 1, the current storage always counts as having room.
     void SetCoreHold(int hold);
-    int GetCoreHold() const;
 
     // --- When everything is full
-    // Ready to be overwritten: 1 when all storages are full and overwriting is not suspended.
-    int IsStorageReady();
-    int AreStoragesFull() const;  // 1 when event recordings alone fill each storage's allotted size
     // 1 while all storages are full and old recordings have already been deleted for new ones. 0
     // while overwriting is suspended.
     int IsOverwriting() const;
     void SetRetentionWord(uint16_t suspend);  // 1: nothing is overwritten
-    // What was last chosen for overwriting. Channel -1: nothing yet.
-    void GetCoreState(int* channel, utime* first, utime* last) const;
     // The files of event recordings that were overwritten since the last call, a thousand at most.
     // Several are overwritten in a row, so a caller that asks GetCoreState after each message
     // misses most of them.
@@ -178,7 +154,33 @@ class BDBEngine {
     // `now` of ApplyRetention or GetRetentionCut if that is earlier.
     void GuardRetention(utime (*sure_time)());
     virtual uint32_t CutTimelinesAfter(const utime* time);
+
+    // ---- Only for programs outside the suite
+    uint32_t PrepareTables();
+    uint32_t BackupSchema();
+    ZNGUID* GetTypeId(ZNGUID* id) const;
+    int GetCurStorageId() const;             // position of the current storage
+    int GetNextStorageId() const;            // position of the storage with the newest
+                                             // recordings, except the current one
+    Param GetStorageId(int position) const;  // a mark that is never 0 for a storage that exists
+    void SwitchStorage(int position);
+    int GetStorageFileCount(int position) const;
+    utime GetStorageUsed(uint32_t storage_id) const;  // its `limit`, see SaveStorageSchema
+    int GetCoreHold() const;
+    // Ready to be overwritten: 1 when all storages are full and overwriting is not suspended.
+    int IsStorageReady();
+    int AreStoragesFull() const;  // 1 when event recordings alone fill each storage's allotted size
     void FlushTimelines();
+    // Forgets the files that begin at or after `start` and end at or after `end`. With 10:00 and
+    // 11:00, it forgets a file from 10:15 to 11:15, but not one from 10:15 to 10:45.
+    uint32_t DropTableFiles(const utime* start, const utime* end);
+    // Writes two values into the storage's schema: `limit` says that the last overwriting deleted
+    // nothing newer than this time, and `word` is a number that is kept there for the recorder.
+    uint32_t SaveStorageSchema(uint32_t storage_id, utime limit, uint32_t word);
+    // The storages that are open now; valid until the next call, null without a core.
+    const StorageEntry* GetStoragePaths() const;
+    // What was last chosen for overwriting. Channel -1: nothing yet.
+    void GetCoreState(int* channel, utime* first, utime* last) const;
 
  private:
     friend uint32_t OpenBDBEngine(tagBDBOpen*, BDBEngine**, uint32_t, int);

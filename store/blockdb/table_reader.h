@@ -27,7 +27,6 @@ class BDBTableReader {
     uint32_t GetReadTime(utime* time) const;
     uint32_t GetReadNumber(int64_t* number) const;
     uint32_t GetReadWord() const;
-    uint32_t ReleaseReadBuffer();
 
     // --- Going to a record, and reading it. kStoreNotFound when there is none.
     // Forward: the first one at or after the time; backward: the last one at or before it.
@@ -40,8 +39,6 @@ class BDBTableReader {
     uint32_t ReadNext(int forward);  // kStoreNotFound after the last and before the first record
     // To the next or previous indexed record, mostly a key frame; kStoreAtEnd, kStoreAtStart.
     uint32_t StepRecord(uint32_t kind);
-    // The same without reading the record, which ReadNext(1) then does. Stays inside the file.
-    uint32_t MoveCursor(int forward);
 
     // The time range of the records that were skipped since the last call, because they or their
     // file could not be read.
@@ -53,8 +50,6 @@ class BDBTableReader {
     // numbers follow each other, because no file was deleted there.
     Stretch FindGap(utime time) const;
     int HasRecordAt(utime time, uint32_t* storage_id) const;
-    int GetListCount() const;          // storages that have the table
-    int GetFileCount(int list) const;  // table files there
     // Bytes and records between two times.
     int64_t ScanSize(utime from, utime to, uint32_t* count);
     // The same without a look at the disk, for files whose records follow each other evenly.
@@ -62,7 +57,14 @@ class BDBTableReader {
 
     uint32_t CloseReadFile();
     const char16_t* GetReadPath(uint32_t* storage_id) const;  // null without an open file
+
+    // ---- Only for programs outside the suite
+    uint32_t ReleaseReadBuffer();
+    int GetListCount() const;          // storages that have the table
+    int GetFileCount(int list) const;  // table files there
     void ResetReader();
+    // StepRecord without reading the record, which ReadNext(1) then does. Stays inside the file.
+    uint32_t MoveCursor(int forward);
 
  private:
     using File = BDBPartitionFiles::File;

@@ -41,7 +41,6 @@ class BDBTableWriter {
     // CommitRecord() makes an index entry only for the record with this number, because reading can
     // start there.
     uint32_t SetKeyRecord(int64_t number);
-    uint32_t ReleaseBuffer();
 
     // 0, or kStoreNewFile when the call has opened a table file for the record. A record that is
     // too large, or has no valid number or time, gives kStoreBadArgument. CommitRecord indexes key
@@ -56,10 +55,6 @@ class BDBTableWriter {
         ZNGUID storage{};  // its mark, because another disk may have come in the drive's place
     };
     Place GetCommitPlace() const;
-    // Returns the time within which a commit must be done: 60000 ms in mode 1, otherwise 5000. The
-    // mode changes nothing else.
-    int SetCommitMode(int mode);
-    int GetCommitMode() const { return mode_; }
 
     // --- The current table file
     // Makes the next file on the storage that is current now, unless the file there is still empty.
@@ -76,24 +71,14 @@ class BDBTableWriter {
     int HasFile() const;
     // 1 when a record of `bytes` may not fit any more; for pre-alarm files, when 81 % are used.
     int IsFileNearlyFull(uint32_t bytes) const;
-    const char16_t* GetFilePath() const;  // without extension; null without a file
-    uint32_t GetFileId() const;
-    uint32_t GetFileEnd() const;  // 236 + the bytes of its records
     int64_t GetFileSpan() const;  // offset of its last record, -1 without one
-    uint32_t GetTableId(int* table) const;
 
     // --- Storages
-    const char16_t* GetStoragePath() const;  // of the current one
     // 1 when the file lies on another storage than the current one, and recording should move to
     // the current one. 0 when the current storage could not take the file: recording then stays
     // where it is.
     int IsOtherDrive() const;
-    int AdvanceStorage();       // 1 when another storage has become the current one
-    uint32_t RefreshStorage();  // kStoreAdvanced, or kStoreNotFound without a storage
-    // Despite its name: 1 when no storage has room. Always 0 when `ask` is 0.
-    int IsNoStorageBusy(int ask) const;
-    int AreStoragesFull() const;  // 1 when they are full of events
-    int AllFullWithFile() const;
+    int AdvanceStorage();             // 1 when another storage has become the current one
     int AreStoragesTooSmall() const;  // see kStoreTooSmall
     // Deletes the oldest recordings when everything is full: kStoreOverwritten when it had to,
     // kStoreAllFull when it may not.
@@ -104,17 +89,34 @@ class BDBTableWriter {
     // the last one on its timeline and overlaps others there. Otherwise kStoreNotFound when a span
     // has no frames left, or a timeline could not be saved.
     uint32_t WriteTimeline(std::span<const tagEXTTLItem> spans);
-    // The oldest time that the table still holds on the current storage.
-    uint32_t GetLastKeyInfo(utime* time) const;
 
     // --- Retention
     uint32_t SetRetentionBase(int64_t period);
     int GetRetentionWords(uint16_t* unit, uint16_t* count) const;
-    int64_t GetRetentionPeriod() const;
     // Has the drives' threads delete what the channel has kept for longer than the period, and
     // doesn't wait for them. Returns the time before which recordings are deleted, or 0 when none
     // are.
     utime GetRetentionCut(uint32_t channel, utime now);
+
+    // ---- Only for programs outside the suite
+    uint32_t ReleaseBuffer();
+    const char16_t* GetFilePath() const;  // without extension; null without a file
+    uint32_t GetFileId() const;
+    uint32_t GetFileEnd() const;  // 236 + the bytes of its records
+    uint32_t GetTableId(int* table) const;
+    const char16_t* GetStoragePath() const;  // of the current one
+    uint32_t RefreshStorage();               // kStoreAdvanced, or kStoreNotFound without a storage
+    // Despite its name: 1 when no storage has room. Always 0 when `ask` is 0.
+    int IsNoStorageBusy(int ask) const;
+    int AreStoragesFull() const;  // 1 when they are full of events
+    int AllFullWithFile() const;
+    int64_t GetRetentionPeriod() const;
+    // Returns the time within which a commit must be done: 60000 ms in mode 1, otherwise 5000. The
+    // mode changes nothing else.
+    int SetCommitMode(int mode);
+    int GetCommitMode() const { return mode_; }
+    // The oldest time that the table still holds on the current storage.
+    uint32_t GetLastKeyInfo(utime* time) const;
 
  private:
     friend class BDBCore;

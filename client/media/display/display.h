@@ -109,13 +109,10 @@ class MdDisp {
     // The window and the mode.
     int Create(int mode);
     void Destroy();
-    int ChangeDispMode(int mode);
     int IsCreated() const;
-    int GetDispMode() const;  // kModeNone where nothing is drawn
-    int IsDispMode(int mode) const { return GetDispMode() == mode; }
+    int GetDispMode() const;       // kModeNone where nothing is drawn
     int32_t GetLastError() const;  // -1 after a local display was refused kModeVideoPort
     void SetDispWnd(platform::HWND window);
-    platform::HWND GetDispWnd() const;
     void SetDispRect(const RECT& on_screen);  // again whenever the window has moved
     void GetDispRect(RECT& on_screen) const;
     void SetEvtWnd(platform::HWND window);
@@ -130,24 +127,13 @@ class MdDisp {
     // page 3 becomes current, or none if there was no page 3.
     int InsertPage(int index, const char16_t* name, Param data);
     int AddPage(const char16_t* name, Param data) { return InsertPage(-1, name, data); }
-    int RemPage(int page);
-    void RemAllPage();
-    void SetMaxPage(int count);  // -1 for any number
     int GetPageCount() const;
     int GetCurPage() const;
     int SetCurPage(int page);
-    void PrevPage();
-    void NextPage();
-    int GetPageName(int page, char16_t* name, int size) const;
-    int SetPageName(int page, const char16_t* name);
-    Param GetPageData(int page) const;
-    int SetPageData(int page, Param data);
 
     // Divisions and sub-pages.
     static int IsSupportedDiv(int division);
-    int GetDefDiv() const;
     int SetDefDiv(int division);
-    int GetMaxDiv() const;
     int SetMaxDiv(int division);  // slots from this index on take no camera
     int GetPageDiv(int page) const;
     int GetCurPageDiv() const { return GetPageDiv(GetCurPage()); }
@@ -158,7 +144,6 @@ class MdDisp {
     int GetCurSubPage() const { return GetSubPage(GetCurPage()); }
     int SetSubPage(int page, int sub_page);
     int SetCurSubPage(int sub_page) { return SetSubPage(GetCurPage(), sub_page); }
-    void PrevSubPage();
     void NextSubPage();
 
     // Positions and slots.
@@ -169,7 +154,6 @@ class MdDisp {
     int SetPos(int page, int from, int to);  // swaps their cameras
     int SetPos(int from, int to) { return SetPos(GetCurPage(), from, to); }
     int PosToIndex(int page, int position) const;
-    int IndexToPos(int page, int index) const;
     int GetUCAMIDIndex(int page, int index, UCAMID& camera) const;  // 1 for an empty slot too
     int GetUCAMIDIndex(int index, UCAMID& out) const {
         return GetUCAMIDIndex(GetCurPage(), index, out);
@@ -180,7 +164,6 @@ class MdDisp {
     int GetUCAMID(int position, UCAMID& out) const {
         return GetUCAMID(GetCurPage(), position, out);
     }
-    int IsAssignedCam(int page, int index) const;
     // The cameras on the screen, or those that would be with another division and sub-page.
     int GetMds(MdsMap& cameras, int page, int division = -1, int sub_page = -1) const;
     int GetCurMds(MdsMap& cameras) const { return GetMds(cameras, GetCurPage()); }
@@ -199,66 +182,42 @@ class MdDisp {
     int RestoreView() { return RestoreView(GetCurPage()); }
     int GetFullViewPos(int page) const;
     int GetFullViewPos() const { return GetFullViewPos(GetCurPage()); }
-    int IsFullView(int page) const { return GetFullViewPos(page) >= 0; }
     int IsFullView() const { return GetFullViewPos() >= 0; }
 
-    // Cameras come and go. 1 when a slot has changed. Functions that empty a slot or a page by its
-    // number return 1 also when it was empty, and RemAllCam always does.
+    // Cameras come and go. 1 when a slot has changed; RemAllCam always returns 1.
     int AssignCam(const AssignInfo* records, int count);
-    int RemCamIndex(int page, int index);
-    int RemCam(int page, int position) { return RemCamIndex(page, PosToIndex(page, position)); }
-    int RemCam(int position) { return RemCam(GetCurPage(), position); }
-    int RemCamPage(int page);
-    int RemCamPage(int page, const UCAMID& camera);  // camera -1: all of the process
-    int RemCam(const UCAMID& camera);                // the same on every page
+    int RemCam(const UCAMID& camera);  // on every page; camera -1: all of the process
     int RemCamProcId(int32_t process) { return RemCam(UCAMID{process, -1}); }
-    int RemCam(const UCAMBIT& cameras);
     int RemAllCam();
-    int GetCamCount(const UCAMID& camera) const;     // its slots on all pages
-    int GetCurCamCount(const UCAMID& camera) const;  // its positions on the screen
 
     // Attributes of a camera that has a slot. Setters give 1 when the value has changed.
-    int GetCamType(const UCAMID& camera, uint32_t& type) const;
     int SetCamType(const UCAMID& camera, uint32_t type);
     int GetCamState(const UCAMID& camera, uint32_t& state) const;
     int SetCamState(const UCAMID& camera, uint32_t state);
-    int SetInstRec(const UCAMID& camera, int on);
-    int IsCovertCam(const UCAMID& camera) const;
     int SetCovertCam(const UCAMID& camera, int on);
     int SetLinkLost(const UCAMID& camera);  // until its next picture
-    int GetRecType(const UCAMID& camera, uint32_t& type) const;
     int SetRecType(const UCAMID& camera, uint32_t type);
     int SetAudPlay(const UCAMID& camera, int on);
-    int SetCurBuf(const UCAMID& camera, int on);  // "buffering", up to the next picture
-    int GetCamName(const UCAMID& camera, char16_t* name, int size) const;
     int SetCamName(const UCAMID& camera, const char16_t* name);
-    int GetOsdText(const UCAMID& camera, char16_t* text, int size) const;  // the last frame's
     int IsLiveView(const UCAMID& camera) const;  // 1 for an unknown one too
     int IsLiveView(int position) const;
     // These give 1 for every camera that has a slot.
     int SetOsdFlags(const UCAMID& camera, uint32_t flags);
     int AddPOSText(const UCAMID& camera, const char16_t* line);
     int ClearPOSText(const UCAMID& camera);
-    // Values that are kept for the console, and change nothing that is drawn.
-    int SetClrCtrl(int position, ClrCtrl kind, int value);
-    int GetClrCtrl(int position, ClrCtrl kind, int& value) const;
-    ClrCtrl GetClrCtrl(int position) const;  // all kinds that have a value
 
     // How the display looks. Images stay the caller's, and are copied.
     int SetDispType(int type);
     int SetAllLogo(int on);
     int IsAllLogo() const;
-    void SetAllCovert(int on);
     int SetImgType(int type, HIMG image);  // works before Create, too, but gives 0 then
     int SetIconImg(int size, HIMG strip, const SIZE& icon);
     int SetIconType(int type, int place_in_strips);
     void SetDateFormat(const char16_t* format);  // null for the built-in one
     void SetTimeFormat(const char16_t* format);  // milliseconds are added after the seconds
-    void SetRecTypeOsd(uint32_t record_type, char16_t letter);
     void SetDispWmark(int32_t process, int on);
     // Applies to the picture in full view, if it has full height and came as Frame::kept.
     void SetDeintFilter(int kind);
-    int GetDeintFilter() const;
 
     // Enlarges the picture by the two factors from the size that GetImgSize gives. Shows the
     // enlarged picture from `offset` on, in an area of `size` in the middle of the display.
@@ -269,8 +228,6 @@ class MdDisp {
 
     void onPaint(HDC dc);
     void RedrawAllView();
-    void RedrawView(int position);
-    void SetRedraw(int suppress);  // counts: each 1 is taken back by a 0
 
     // Pictures, from any thread.
     int IsDispFrame(const UCAMID& camera) const;  // it has a slot on the current page
@@ -286,6 +243,53 @@ class MdDisp {
     // in its place.
     SharedBytes GetKeptImg(int position, VIDDATFMT& format) const;
     void UpdateViewImg(int position, SharedBytes picture);
+
+    // ---- Only for programs outside the suite
+    int ChangeDispMode(int mode);
+    int IsDispMode(int mode) const { return GetDispMode() == mode; }
+    platform::HWND GetDispWnd() const;
+    int RemPage(int page);
+    void RemAllPage();
+    void SetMaxPage(int count);  // -1 for any number
+    void PrevPage();
+    void NextPage();
+    int GetPageName(int page, char16_t* name, int size) const;
+    int SetPageName(int page, const char16_t* name);
+    Param GetPageData(int page) const;
+    int SetPageData(int page, Param data);
+    int GetDefDiv() const;
+    int GetMaxDiv() const;
+    void PrevSubPage();
+    int IndexToPos(int page, int index) const;
+    int IsAssignedCam(int page, int index) const;
+    int IsFullView(int page) const { return GetFullViewPos(page) >= 0; }
+
+    // Cameras leave. With the number of a slot or a page, 1 also when it was empty.
+    int RemCamIndex(int page, int index);
+    int RemCam(int page, int position) { return RemCamIndex(page, PosToIndex(page, position)); }
+    int RemCam(int position) { return RemCam(GetCurPage(), position); }
+    int RemCamPage(int page);
+    int RemCamPage(int page, const UCAMID& camera);  // camera -1: all of the process
+    int RemCam(const UCAMBIT& cameras);
+    int GetCamCount(const UCAMID& camera) const;     // its slots on all pages
+    int GetCurCamCount(const UCAMID& camera) const;  // its positions on the screen
+
+    int GetCamType(const UCAMID& camera, uint32_t& type) const;
+    int SetInstRec(const UCAMID& camera, int on);
+    int IsCovertCam(const UCAMID& camera) const;
+    int GetRecType(const UCAMID& camera, uint32_t& type) const;
+    int SetCurBuf(const UCAMID& camera, int on);  // "buffering", up to the next picture
+    int GetCamName(const UCAMID& camera, char16_t* name, int size) const;
+    int GetOsdText(const UCAMID& camera, char16_t* text, int size) const;  // the last frame's
+    void SetAllCovert(int on);
+    void SetRecTypeOsd(uint32_t record_type, char16_t letter);
+    int GetDeintFilter() const;
+    void RedrawView(int position);
+    void SetRedraw(int suppress);  // counts: each 1 is taken back by a 0
+    // Values that are kept for the console, and change nothing that is drawn.
+    int SetClrCtrl(int position, ClrCtrl kind, int value);
+    int GetClrCtrl(int position, ClrCtrl kind, int& value) const;
+    ClrCtrl GetClrCtrl(int position) const;  // all kinds that have a value
 
  private:
     const std::unique_ptr<MdDispImpl> impl_;

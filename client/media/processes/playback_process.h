@@ -30,34 +30,36 @@ class MdProcPlb : public ShowingProcess {
     void SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) override;
     uint64_t GetCam() const { return cameras_; }
 
-    Status GetPlbSts();
     using MdProc::IsGoto;
     using MdProc::IsStep;
-    int IsPlay(int forward) { return GetPlbSts() == (forward ? kPlaying : kPlayingBack); }
-    int IsStep(int forward) { return GetPlbSts() == (forward ? kStepping : kSteppingBack); }
-    int IsGoto(int forward) { return forward && GetPlbSts() == kGoingTo; }
 
     void SetSpeed(int speed);  // as Pacer takes it
     int GetSpeed();
     int IsSpeed(int speed) { return GetSpeed() == speed; }
 
-    int32_t GetLastDispCamId() const { return last_camera_; }
     void GetLastDispTime(utime& time) const { time = last_time_; }
-    // When more frames than this wait to be decoded, the process ends with kMdEndTooManyFrames.
-    // With sound, the limit is multiplied by the number of cameras.
-    void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
     // Adjustments (ImgAdjKind) apply to one picture only: the one in full view or, after
     // SetImgAdjQry(1), the one at position 0.
     void SetImgAdjVal(uint32_t kind, int level);
-    int GetImgAdjVal(uint32_t kind);
-    int GetImgAdj();  // whether there are any
     void SetImgAdjQry(int on) { adjust_first_position_ = on; }
     // Draws that picture anew: adjusted, or with `restore` as it was recorded.
     void UpdateAdjImg(int restore);
 
     void onVidSync(const UCAMID& camera, int64_t time) override;
     int GetProcType() override { return 1; }
+
+    // ---- Only for programs outside the suite
+    Status GetPlbSts();
+    int IsPlay(int forward) { return GetPlbSts() == (forward ? kPlaying : kPlayingBack); }
+    int IsStep(int forward) { return GetPlbSts() == (forward ? kStepping : kSteppingBack); }
+    int IsGoto(int forward) { return forward && GetPlbSts() == kGoingTo; }
+    int32_t GetLastDispCamId() const { return last_camera_; }
+    int GetImgAdjVal(uint32_t kind);
+    int GetImgAdj();  // whether there are any
+    // When more frames than this wait to be decoded, the process ends with kMdEndTooManyFrames.
+    // With sound, the limit is multiplied by the number of cameras.
+    void SetForceStopFrame(int frames) { frame_limit_ = frames; }
 
  protected:
     int onStart() override;

@@ -35,24 +35,25 @@ class MdProcQry : public MdProc {
     ~MdProcQry() override;
 
     void SetCam(uint64_t cameras);  // gives each an object searcher, which later calls keep
-    uint64_t GetCam() const { return cameras_; }
-    int GetCamCount() const;
     void SetQryType(int type) { type_ = type; }
     int SetQryParam(int kind, int32_t camera, const void* data);
     void SetFrameTimeNtf(int on) { tell_times_ = on; }  // whether to send kMdQueried
-    // When more frames than this of one camera wait to be decoded, the process ends with
-    // kMdEndTooManyFrames.
-    void SetForceStopFrame(int frames) { frame_limit_ = frames; }
-
-    uint32_t GetFps() const { return rate_.per_second(); }
-    // Known only while SetFrameTimeNtf is on.
-    int32_t GetLastDispCamId() const { return last_camera_; }
-    utime GetLastDispTime() const { return last_time_; }
 
     void SetPlayInfo(uint64_t cameras, int64_t from, int64_t to, int forward) override;
     void SetStepInfo(uint64_t cameras, int64_t from, int64_t to, int forward) override;
     void SetGotoInfo(uint64_t cameras, int64_t time, int64_t to) override;
     int GetProcType() override { return 3; }
+
+    // ---- Only for programs outside the suite
+    uint64_t GetCam() const { return cameras_; }
+    int GetCamCount() const;
+    uint32_t GetFps() const { return rate_.per_second(); }
+    // When more frames than this of one camera wait to be decoded, the process ends with
+    // kMdEndTooManyFrames.
+    void SetForceStopFrame(int frames) { frame_limit_ = frames; }
+    // Known only while SetFrameTimeNtf is on.
+    int32_t GetLastDispCamId() const { return last_camera_; }
+    utime GetLastDispTime() const { return last_time_; }
 
  protected:
     int onStart() override;

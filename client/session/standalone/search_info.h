@@ -24,16 +24,17 @@ struct tagST_DBFRAMEID {
 class CEventSelect {
  public:
     int SetSelect(int32_t event, int on);
-    int GetSelect(int32_t event) const;
-    void ClearAll() { words_.fill(0); }
-    void SelectAll() { words_.fill(~0u); }
-    int IsEmpty() const { return words_ == Words{}; }
 
     CEventSelect& operator|=(const CEventSelect& other);
     CEventSelect& operator&=(const CEventSelect& other);
     CEventSelect operator|(CEventSelect other) const { return other |= *this; }
     CEventSelect operator&(CEventSelect other) const { return other &= *this; }
 
+    // ---- Only for programs outside the suite
+    int GetSelect(int32_t event) const;
+    void ClearAll() { words_.fill(0); }
+    void SelectAll() { words_.fill(~0u); }
+    int IsEmpty() const { return words_ == Words{}; }
     int32_t GetBufferSize() const { return sizeof words_; }
     // `length` is the room in the buffer, and receives the bytes that were used.
     int FillBuffer(uint8_t* buffer, int32_t& length) const;
@@ -54,41 +55,43 @@ class CDBSearchInfo {
     CDBSearchInfo() = default;
     explicit CDBSearchInfo(const CDBSearchInfo* other)
         : CDBSearchInfo(other ? *other : CDBSearchInfo()) {}
-    void Clear();  // removes all flags and all chosen events
 
     // A search starts at a time or at a frame, whichever was set last.
     int SetSearchStartTime(tagST_TIME time);
-    int SetSearchFrameID(tagST_DBFRAMEID frame);
-    int SetSearchEndTime(tagST_TIME) { return set(kHasEndTime, 1); }  // the time does not travel
-    void ClearSearchTime() { set(kFromTime, 0); }
-    const tagST_TIME& GetSearchTime() const { return head_.time; }
-    const tagST_DBFRAMEID& GetSearchFrameID() const { return head_.frame; }
 
     int SetDirection(int forward) { return set(kForward, forward) && set(kBackward, !forward); }
     int EnableChannelSearch(int on) { return set(kByChannel, on); }
-    int EnableEventSearch(int on) { return set(kByEvent, on); }
-    int EnableCurrentFrame(int on) { return set(kWithCurrentFrame, on); }
-    int SetLoadInformationOnly(int on) { return set(kInformationOnly, on); }
-    int SetIndexDataOnly(int on) { return set(kIndexOnly, on); }
-    int SetIFrameOnly(int on) { return set(kKeyFramesOnly, on); }
 
     int AddEvent(int32_t slot, int32_t event);  // refuses numbers above 254
-    void RemoveEvent(int32_t slot) { sets_.erase(slot); }
     void RemoveEvent(int32_t slot, int32_t event);
     // Chooses a channel for EnableChannelSearch. Such a search uses slot 0 for its channels, and
     // not for event types: SetChannel(n, 1) does the same as AddEvent(0, n).
     int SetChannel(int32_t channel, int on);
     CEventSelect* GetEvents(int32_t slot);  // null without one
 
+    int32_t GetBufferSize() const;
+    int FillBuffer(uint8_t* buffer, int32_t& length) const;
+
+    // ---- Only for programs outside the suite
+    void Clear();  // removes all flags and all chosen events
+    int SetSearchFrameID(tagST_DBFRAMEID frame);
+    int SetSearchEndTime(tagST_TIME) { return set(kHasEndTime, 1); }  // the time does not travel
+    void ClearSearchTime() { set(kFromTime, 0); }
+    const tagST_TIME& GetSearchTime() const { return head_.time; }
+    const tagST_DBFRAMEID& GetSearchFrameID() const { return head_.frame; }
+    int EnableEventSearch(int on) { return set(kByEvent, on); }
+    int EnableCurrentFrame(int on) { return set(kWithCurrentFrame, on); }
+    int SetLoadInformationOnly(int on) { return set(kInformationOnly, on); }
+    int SetIndexDataOnly(int on) { return set(kIndexOnly, on); }
+    int SetIFrameOnly(int on) { return set(kKeyFramesOnly, on); }
+    void RemoveEvent(int32_t slot) { sets_.erase(slot); }
+    int FromBuffer(const uint8_t* buffer, int32_t length);
+
     // Only stores the callbacks; nothing here calls them.
     int SetCallback(ReadCallback read, AbortCallback abort, void* parameter);
     ReadCallback GetReadCallbackProc() const { return read_; }
     AbortCallback GetAbortCallbackProc() const { return abort_; }
     void* GetReadCallbackParam() const { return parameter_; }
-
-    int32_t GetBufferSize() const;
-    int FillBuffer(uint8_t* buffer, int32_t& length) const;
-    int FromBuffer(const uint8_t* buffer, int32_t length);
 
  private:
     enum Flag : uint32_t {

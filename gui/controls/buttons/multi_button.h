@@ -13,19 +13,11 @@ class MultiButton : public RegionCtrl {
     // The points are coordinates in the picture IDDRI_MBT; two points are the corners of a
     // rectangle. `number` chooses the overlays IDDRI_MBT_n_HOVER, _PRESSED and _DISABLED.
     int AddButton(uint32_t id, const POINT* points, int count, int number, const char16_t* tip);
-    int RemButton(uint32_t id);
-    void RemAllButton();
-    int GetButtonCount() const { return static_cast<int>(parts_.size()); }
     int IsExistButton(uint32_t id) const { return regions_.IsExist(id); }
 
     // All answer 0 for an id that no part has.
     int IsPressButton(uint32_t id) const { return regions_.IsPressed(id, 1); }
-    int PressButton(uint32_t id, int on);
     int IsEnableButton(uint32_t id) const { return IsExistButton(id) && !regions_.IsDisabled(id); }
-    int EnableButton(uint32_t id, int on);
-    // Only a rectangle shows its caption.
-    int GetButtonText(uint32_t id, char16_t* text, int size);
-    int SetButtonText(uint32_t id, const char16_t* text);
 
     void OnPreInit(PreInitEvent* event) override;
     bool OnSkinPolygon(uint32_t id, std::span<const POINT> points, int index,
@@ -37,6 +29,16 @@ class MultiButton : public RegionCtrl {
     int OnMouseDblClk(MouseEvent* event) override;
     int OnNotify(NotifyEvent* event) override;
     std::u16string Describe() const override;  // a line for each part, "*" before one that is down
+
+    // ---- Only for programs outside the suite
+    int RemButton(uint32_t id);
+    void RemAllButton();
+    int GetButtonCount() const { return static_cast<int>(parts_.size()); }
+    int PressButton(uint32_t id, int on);
+    int EnableButton(uint32_t id, int on);
+    // Only a rectangle shows its caption.
+    int GetButtonText(uint32_t id, char16_t* text, int size);
+    int SetButtonText(uint32_t id, const char16_t* text);
 
  private:
     struct Part {

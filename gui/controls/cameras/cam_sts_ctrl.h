@@ -1,6 +1,6 @@
 // A list of camera states in groups of columns side by side, each under a header of its own. Its
 // items are those of StatusTable. Columns can be inserted only after the first call of
-// SetMultiColumn.
+// SetMultiColumn. Only programs outside the suite use it.
 #pragma once
 
 #include "gui/controls/cameras/status_table.h"

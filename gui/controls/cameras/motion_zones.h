@@ -17,13 +17,7 @@ class MotionZones : public Model {
     MotionZones() : zones_(1) {}
 
     int SetZoneCount(int count);  // all new, and without blocks
-    int GetZoneCount() const { return count_of(zones_); }
-    int SetCurZone(int zone);  // the one that is shown and edited
     int GetCurZone() const { return current_; }
-    int SetZoneSens(int zone, int value);
-    int GetZoneSens(int zone) const { return has(zone) ? zones_[zone].sensitivity : 0; }
-    int SetZoneParam(int zone, int value);
-    int GetZoneParam(int zone) const { return has(zone) ? zones_[zone].parameter : 0; }
 
     // Blocks stay set when the grid is scaled by whole factors; a coarser block is set when all
     // blocks under it were. The last column and row have the given sizes in pixels; with 0 they are
@@ -35,24 +29,32 @@ class MotionZones : public Model {
     int GetBlockCount(int zone, int columns = 1) const;  // with `columns` 0, the number of rows
 
     // The getters write 0 for blocks that lie outside the zone's grid.
-    void SetBlock(int zone, const uint8_t* const* grid, int columns, int rows) {
-        put(zone, kSet, grid, columns, rows);
-    }
     void SetBlock(int zone, const uint64_t* masks, int n) { put(zone, kSet, masks, n); }
     void GetBlock(int zone, uint8_t* const* grid, int columns, int rows) const {
         get(zone, kSet, grid, columns, rows);
     }
     void GetBlock(int zone, uint64_t* masks, int n) const { get(zone, kSet, masks, n); }
+    void SetTestBlock(int zone, const uint64_t* masks, int n) { put(zone, kTest, masks, n); }
+    void Reset(int zone) { fill(zone, kEverywhere, false); }
+    void SetAll(int zone) { fill(zone, kEverywhere, true); }
+
+    // ---- Only for programs outside the suite
+    int GetZoneCount() const { return count_of(zones_); }
+    int SetCurZone(int zone);  // the one that is shown and edited
+    int SetZoneSens(int zone, int value);
+    int GetZoneSens(int zone) const { return has(zone) ? zones_[zone].sensitivity : 0; }
+    int SetZoneParam(int zone, int value);
+    int GetZoneParam(int zone) const { return has(zone) ? zones_[zone].parameter : 0; }
+    void SetBlock(int zone, const uint8_t* const* grid, int columns, int rows) {
+        put(zone, kSet, grid, columns, rows);
+    }
     void SetTestBlock(int zone, const uint8_t* const* grid, int columns, int rows) {
         put(zone, kTest, grid, columns, rows);
     }
-    void SetTestBlock(int zone, const uint64_t* masks, int n) { put(zone, kTest, masks, n); }
     void GetTestBlock(int zone, uint8_t* const* grid, int columns, int rows) const {
         get(zone, kTest, grid, columns, rows);
     }
     void GetTestBlock(int zone, uint64_t* masks, int n) const { get(zone, kTest, masks, n); }
-    void Reset(int zone) { fill(zone, kEverywhere, false); }
-    void SetAll(int zone) { fill(zone, kEverywhere, true); }
 
  protected:
     enum Mark : uint8_t { kSet = 1, kTest = 2 };

@@ -1,6 +1,6 @@
 // The rows of a list of camera states. Each is a row of cells with a text, small images or both.
 // The list shows the rows in groups side by side, and fills the first group from top to bottom,
-// then the second.
+// then the second. Only programs outside the suite use it.
 #pragma once
 
 #include <string>

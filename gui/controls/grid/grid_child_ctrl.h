@@ -33,16 +33,7 @@ class GridChildCtrl : public ScrolledCtrl {
     int AddColumn(int width, const char16_t* title, uint32_t type, uint32_t format = kGridLeft) {
         return InsertColumn(-1, width, title, type, format);
     }
-    int RemColumn(int column);
-    void RemAllColumn();
     int GetColumnCount() const { return static_cast<int>(layout_.columns.size()); }
-    int GetColumnWidth(int column) const;
-    int SetColumnWidth(int column, int width);
-    uint32_t GetColumnType(int column) const;
-    uint32_t GetColumnFormat(int column) const;
-    int SetColumnFormat(int column, uint32_t format);
-    int GetColumnText(int column, char16_t* title, int size) const;
-    int SetColumnText(int column, const char16_t* title);
     // With `merge`, the column's title also covers the next column, and no gap lies between the
     // two.
     void MergeColumn(int column, int merge);
@@ -50,15 +41,9 @@ class GridChildCtrl : public ScrolledCtrl {
     // ---- Rows
     int InsertItem(int index);  // before that index, or with -1 at the end
     int AddItem() { return InsertItem(-1); }
-    int RemItem(int row);
     void RemAllItem();
     int GetItemCount() const { return static_cast<int>(rows_.size()); }
     int EnableItem(int row, int enable);  // all but its check boxes
-    int GetItemHeight() const { return layout_.row_height; }
-    void SetItemHeight(int height);
-    int GetItemHorzIntv() const { return layout_.horz_gap; }
-    int GetItemVertIntv() const { return layout_.vert_gap; }
-    void GetItemIntv(int& horizontal, int& vertical) const;
     void SetItemIntv(int horizontal, int vertical);
 
     // ---- Cells (grid_values.cpp)
@@ -66,10 +51,8 @@ class GridChildCtrl : public ScrolledCtrl {
     GridCell cell_at(int row, int column) const;
     // Of labels and edits, as a text or a number.
     int GetItemText(int row, int column, WndTextTarget target) const;
-    int GetItemText(int row, int column, char16_t* text, int size) const;
     int SetItemText(int row, int column, const WndText& text);
     // Of sliders.
-    int GetItemRange(int row, int column, int& least, int& most) const;
     int SetItemRange(int row, int column, int least, int most);
     int GetItemValue(int row, int column, int& value) const;
     int SetItemValue(int row, int column, int value);
@@ -77,10 +60,7 @@ class GridChildCtrl : public ScrolledCtrl {
     int GetItemCurSel(int row, int column, int& item) const;
     int SetItemCurSel(int row, int column, int item);
     int GetItemData(int row, int column, int item, int& data) const;
-    int GetItemData(int row, int column, int item, uint16_t& data) const;
     // Of check boxes and radio buttons.
-    int GetItemState(int row, int column, uint32_t& states) const;
-    int SetItemState(int row, int column, uint32_t states);
     int GetItemCheck(int row, int column, uint32_t& check) const;
     int SetItemCheck(int row, int column, uint32_t check);
 
@@ -96,6 +76,28 @@ class GridChildCtrl : public ScrolledCtrl {
     int OnCommand(CmdEvent* event) override;
     // A line for each row, with tabs between the values of its cells.
     std::u16string Describe() const override;
+
+    // ---- Only for programs outside the suite
+    int RemColumn(int column);
+    void RemAllColumn();
+    int GetColumnWidth(int column) const;
+    int SetColumnWidth(int column, int width);
+    uint32_t GetColumnType(int column) const;
+    uint32_t GetColumnFormat(int column) const;
+    int SetColumnFormat(int column, uint32_t format);
+    int GetColumnText(int column, char16_t* title, int size) const;
+    int SetColumnText(int column, const char16_t* title);
+    int RemItem(int row);
+    int GetItemHeight() const { return layout_.row_height; }
+    void SetItemHeight(int height);
+    int GetItemHorzIntv() const { return layout_.horz_gap; }
+    int GetItemVertIntv() const { return layout_.vert_gap; }
+    void GetItemIntv(int& horizontal, int& vertical) const;
+    int GetItemText(int row, int column, char16_t* text, int size) const;
+    int GetItemRange(int row, int column, int& least, int& most) const;
+    int GetItemData(int row, int column, int item, uint16_t& data) const;
+    int GetItemState(int row, int column, uint32_t& states) const;
+    int SetItemState(int row, int column, uint32_t states);
 
  private:
     struct Slot {

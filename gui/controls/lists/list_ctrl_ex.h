@@ -1,5 +1,6 @@
 // A list in report view whose cells may be progress bars, and whose columns may each have an edit,
-// a button or a combo box that lies over the cell of the selected row.
+// a button or a combo box that lies over the cell of the selected row. Only programs outside the
+// suite use it.
 //
 // The native item data is taken: insert rows and reach their data through this class.
 #pragma once

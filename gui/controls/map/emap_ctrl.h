@@ -1,5 +1,6 @@
 // A plan of a site with icons on it, which are the items of MapItems. A click selects one. In edit
-// mode they can be dragged, and the owner's own data can be dropped on the plan.
+// mode they can be dragged, and the owner's own data can be dropped on the plan. Only programs
+// outside the suite use it.
 #pragma once
 
 #include <optional>

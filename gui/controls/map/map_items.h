@@ -1,4 +1,5 @@
-// What stands on a map, by type, and how a part of the map lies in a window.
+// What stands on a map, by type, and how a part of the map lies in a window. Only programs outside
+// the suite use it.
 #pragma once
 
 #include <map>

@@ -26,39 +26,22 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     CamSchdCtrl();  // with three rows
 
     void SetRowCount(uint32_t count, int /*redraw*/ = 1);  // removes all spans and names
-    uint32_t GetRowCount() const { return grid_.rows; }
     // 0 for no such row, or for more than 100 characters.
     int SetRowName(int row, const char16_t* name);
-    std::u16string GetRowName(int row) const { return element_at(names_, row) ? names_[row] : u""; }
 
     // Adds the selection as a span.
     int SetSelRecSchd(uint32_t type);
-    // Both answer 0 without kThumbRangeStyle.
-    int GetThumbRange(SYSTEMTIME& start, SYSTEMTIME& end) const;
-    int SetThumbRange(const SYSTEMTIME& start, const SYSTEMTIME& end);
-    // The date that the times of a selection get.
-    void SetTime(const SYSTEMTIME& date) { date_ = date; }
-    void GetTime(SYSTEMTIME& date) const { date = date_; }
 
     // The colours of the types; at first the skin's colours.
     int AddClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);  // 0 when the type has one
     int SetClr(uint32_t type, COLORREF colour, int /*redraw*/ = 1);
     int GetClr(uint32_t type, COLORREF& colour) const;
-    int RemClr(uint32_t type, int /*redraw*/ = 1) { return repaint(), colours_.erase(type); }
     void RemAllClr() { colours_.clear(), repaint(); }
-    int GetClrCount() const { return count_of(colours_); }
 
     // In pixels.
-    float GetRowHeight() const { return grid_.row_height; }
-    uint32_t GetRowWidth() const { return grid_.name_width; }
     void SetRowWidth(uint32_t width) { grid_.name_width = width, lay_out(), repaint(); }
-    uint32_t GetTimeHeight() const { return grid_.ruler_height; }
-    void SetTimeHeight(uint32_t height) { grid_.ruler_height = height, lay_out(), repaint(); }
-    uint32_t GetHourMaxIntval() const { return widest_hour_; }
-    void SetHourMaxIntval(uint32_t width) { widest_hour_ = width, lay_out(), repaint(); }
     // A selection snaps to the shortest step of 30, 15, 10 or 5 minutes that is wider than this
     // number of pixels. When none is, it snaps to whole hours.
-    uint32_t GetTimeSubMark() const { return least_step_; }
     void SetTimeSubMark(uint32_t width) { least_step_ = width; }
 
     void OnInit(InitEvent* event) override;
@@ -68,6 +51,25 @@ class CamSchdCtrl : public HourCtrl, public DayPlan {
     int OnKeyPress(KeyEvent* event) override;
     // For each row "<name> <type of each hour>", with "-" for none.
     std::u16string Describe() const override;
+
+    // ---- Only for programs outside the suite
+    uint32_t GetRowCount() const { return grid_.rows; }
+    std::u16string GetRowName(int row) const { return element_at(names_, row) ? names_[row] : u""; }
+    int RemClr(uint32_t type, int /*redraw*/ = 1) { return repaint(), colours_.erase(type); }
+    int GetClrCount() const { return count_of(colours_); }
+    float GetRowHeight() const { return grid_.row_height; }
+    uint32_t GetRowWidth() const { return grid_.name_width; }
+    uint32_t GetTimeHeight() const { return grid_.ruler_height; }
+    void SetTimeHeight(uint32_t height) { grid_.ruler_height = height, lay_out(), repaint(); }
+    uint32_t GetHourMaxIntval() const { return widest_hour_; }
+    void SetHourMaxIntval(uint32_t width) { widest_hour_ = width, lay_out(), repaint(); }
+    uint32_t GetTimeSubMark() const { return least_step_; }
+    // Both answer 0 without kThumbRangeStyle.
+    int GetThumbRange(SYSTEMTIME& start, SYSTEMTIME& end) const;
+    int SetThumbRange(const SYSTEMTIME& start, const SYSTEMTIME& end);
+    // The date that the times of a selection get.
+    void SetTime(const SYSTEMTIME& date) { date_ = date; }
+    void GetTime(SYSTEMTIME& date) const { date = date_; }
 
  protected:
     void SetHours(uint32_t count) { grid_.hours = count, lay_out(), repaint(); }  // 23 to 25

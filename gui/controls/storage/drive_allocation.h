@@ -36,22 +36,11 @@ class DriveAllocation : public Model {
     void RemAllDrive();
     int GetDriveCount() const { return count_of(drives_); }
     int IsExistDrive(uint32_t drive) const { return drives_.contains(drive); }
-    uint32_t IndexToDrive(int index) const;
-    int DriveToIndex(uint32_t drive) const;  // -1: none
-    uint32_t GetDriveTypeW(uint32_t drive) const;
-    int GetFileSystem(uint32_t drive, int& file_system) const;
-    int SetFileSystem(uint32_t drive, int file_system);
-    std::u16string GetVolume(uint32_t drive) const;
     int SetVolume(uint32_t drive, const char16_t* label);
 
-    int GetTotalSize(uint32_t drive, uint64_t& size) const;
     int SetTotalSize(uint32_t drive, uint64_t size);
-    int GetFreeSize(uint32_t drive, uint64_t& size) const;
     int SetFreeSize(uint32_t drive, uint64_t size);
     int GetAllocSize(uint32_t drive, uint64_t& size) const;  // the sum of its entries
-    int SetAllocSize(uint32_t drive, uint64_t size);         // gives each entry this size
-    // Over all drives; free is what is not allocated.
-    void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
     // ---- Entries. A released database is one to which the recorder no longer records, but whose
     // recordings it has kept. AddDriveAlloc puts it on the list Rel (see below), so it stays
@@ -62,27 +51,14 @@ class DriveAllocation : public Model {
     // For the information view. Returns the new number of entries, or -1.
     int AddDriveAlloc(uint32_t drive, uint64_t size, uint64_t used, int allocated, int system,
                       int released);
-    // These also take the entries off the lists Sel and Rel; see below.
-    int RemDriveAlloc(uint32_t drive, int entry);
+    // Both also take the entries off the lists Sel and Rel; see below.
     int RemAllDriveAlloc(uint32_t drive);
     int RemAllocDrive(uint32_t drive);  // without notifications; returns 0, or -1 for no drive
     int GetDriveAllocCount(uint32_t drive) const;
-    int GetAllocSize(uint32_t drive, int entry, uint64_t& size) const;
-    // An entry has only one text: its name is also its folder.
-    std::u16string GetAllocName(uint32_t drive, int entry) const;
     int SetAllocName(uint32_t drive, int entry, const char16_t* text);
-    std::u16string GetAllocDir(uint32_t drive, int entry) const {
-        return GetAllocName(drive, entry);
-    }
-    int SetAllocDir(uint32_t drive, int entry, const char16_t* text) {
-        return SetAllocName(drive, entry, text);
-    }
     int IsSystemDrive(uint32_t drive, int entry) const;
-    int SetSystemDrive(uint32_t drive, int entry, int system);
     int IsDbReleased(uint32_t drive, int entry) const;  // even if it is not on the list Rel
-    int IsDbAllocated(uint32_t drive, int entry) const;
     Param GetItemData(uint32_t drive, int entry) const;
-    int SetItemData(uint32_t drive, int entry, Param data);
 
     // ---- The lists of what the operator has chosen, in his order. Sel: where to record. Rel: the
     // released databases that stay released. Fmt: what to format. Sel and Rel never take the
@@ -93,21 +69,9 @@ class DriveAllocation : public Model {
     int IsSelItem(uint32_t drive, int entry) const;
     int IsRelItem(uint32_t drive, int entry) const;
     int IsFmtItem(uint32_t drive, int /*entry*/ = 0) const;
-    int GetSelCount() const { return count_of(selected_); }
-    int GetRelCount() const { return count_of(marked_); }
-    int GetFmtCount() const { return count_of(formatted_); }
     int GetSelItem(int n, uint32_t& drive, int& entry) const {
         return read(selected_, n, drive, entry);
     }
-    int GetRelItem(int n, uint32_t& drive, int& entry) const {
-        return read(marked_, n, drive, entry);
-    }
-    int GetFmtItem(int n, uint32_t& drive, int& value) const {
-        return read(formatted_, n, drive, value);
-    }
-    void RemAllSelItem() { selected_.clear(), on_change(); }
-    void RemAllRelItem() { marked_.clear(), on_change(); }
-    void RemAllFmtItem() { formatted_.clear(); }
 
     // What a press of the left or another button does to an entry or a free cell.
     void press(uint32_t drive, int entry, bool left);
@@ -115,12 +79,8 @@ class DriveAllocation : public Model {
     // ---- The picture
     // The information view shows what is used and what is free in place of what is allocated.
     void ModeChange(int mode) { mode_ = mode, on_change(); }
-    void SetDriveWidth(int width) { drive_width_ = width, on_change(); }
-    int GetDriveWidth() const { return drive_width_; }
-    void SetItemHeignt(int height) { row_height_ = height, on_change(); }
     int GetItemHeight() const { return row_height_; }
     void SetMinFreeItem(int width) { least_free_ = width, on_change(); }
-    int GetMinFreeItem() const { return least_free_; }
     void SetMinAllocItem(int width) { least_entry_ = width, on_change(); }
     int GetMinAllocItem() const { return least_entry_; }
 
@@ -133,6 +93,48 @@ class DriveAllocation : public Model {
     };
     // Row by row. The largest drive takes the whole width.
     std::vector<Cell> cells(int width) const;
+
+    // ---- Only for programs outside the suite
+    uint32_t IndexToDrive(int index) const;
+    int DriveToIndex(uint32_t drive) const;  // -1: none
+    uint32_t GetDriveTypeW(uint32_t drive) const;
+    int GetFileSystem(uint32_t drive, int& file_system) const;
+    int SetFileSystem(uint32_t drive, int file_system);
+    std::u16string GetVolume(uint32_t drive) const;
+    int GetTotalSize(uint32_t drive, uint64_t& size) const;
+    int GetFreeSize(uint32_t drive, uint64_t& size) const;
+    int SetAllocSize(uint32_t drive, uint64_t size);  // gives each entry this size
+    int RemDriveAlloc(uint32_t drive, int entry);     // also off the lists Sel and Rel
+    int GetAllocSize(uint32_t drive, int entry, uint64_t& size) const;
+    // An entry has only one text: its name is also its folder.
+    std::u16string GetAllocName(uint32_t drive, int entry) const;
+    std::u16string GetAllocDir(uint32_t drive, int entry) const {
+        return GetAllocName(drive, entry);
+    }
+    int SetAllocDir(uint32_t drive, int entry, const char16_t* text) {
+        return SetAllocName(drive, entry, text);
+    }
+    int SetSystemDrive(uint32_t drive, int entry, int system);
+    int IsDbAllocated(uint32_t drive, int entry) const;
+    int SetItemData(uint32_t drive, int entry, Param data);
+    int GetSelCount() const { return count_of(selected_); }
+    int GetRelCount() const { return count_of(marked_); }
+    int GetFmtCount() const { return count_of(formatted_); }
+    int GetRelItem(int n, uint32_t& drive, int& entry) const {
+        return read(marked_, n, drive, entry);
+    }
+    int GetFmtItem(int n, uint32_t& drive, int& value) const {
+        return read(formatted_, n, drive, value);
+    }
+    void RemAllSelItem() { selected_.clear(), on_change(); }
+    void RemAllRelItem() { marked_.clear(), on_change(); }
+    void RemAllFmtItem() { formatted_.clear(); }
+    void SetDriveWidth(int width) { drive_width_ = width, on_change(); }
+    int GetDriveWidth() const { return drive_width_; }
+    void SetItemHeignt(int height) { row_height_ = height, on_change(); }
+    int GetMinFreeItem() const { return least_free_; }
+    // Over all drives; free is what is not allocated.
+    void GetSize(uint64_t& total, uint64_t& allocated, uint64_t& free) const;
 
  protected:
     virtual void tell(int32_t /*code*/, uint32_t /*drive*/, int /*entry*/) {}

@@ -1,5 +1,6 @@
 // Shows that work is under way, and keeps the program's window disabled meanwhile. It runs no
-// message loop: _DoWait returns at once. The user can end it only by its stop button.
+// message loop: _DoWait returns at once. The user can end it only by its stop button. Only programs
+// outside the suite use it.
 #pragma once
 
 #include "gui/engine/panels/panel.h"

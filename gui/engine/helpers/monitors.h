@@ -1,4 +1,5 @@
-// Lists the monitors, and finds one again by its device name, whose case doesn't matter.
+// Lists the monitors, and finds one again by its device name, whose case doesn't matter. Only
+// programs outside the suite use it.
 #pragma once
 
 #include "gui/engine/desktop.h"

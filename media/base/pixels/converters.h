@@ -1,5 +1,5 @@
 // Converts pictures from one pixel-format code to another. Rows are tight and stand top-down; the
-// resolution code gives their size.
+// resolution code gives their size. Only programs outside the suite use it.
 #pragma once
 
 #include <cstdint>

@@ -32,22 +32,16 @@ class ShsServer {
     int LiveSetAudioStreamCount(int count);
     int LiveCreateStream(int32_t id, int, strmtype type);
 
-    // The session of one kind. Most functions below are its operations under older names.
+    // The session of one kind. Many functions here are its operations under older names.
     ShsSession& session(shstype type);
 
     int Listen();  // 0 when another recorder listens there
     void Close();  // the live streams go, too
 
     int LiveIsConnected() { return live_.is_open(); }
-    int QueryIsConnected() { return query_.is_open(); }
-    int BackupIsConnected() { return backup_.is_open(); }
-    int AdvQueryIsConnected() { return advanced_.is_open(); }
 
-    // Take the consoles' request, if there is one, and keep what it asks for.
+    // Takes the consoles' request, if there is one, and keeps what it asks for.
     int LiveStreamWork();
-    int QueryStreamWork(shsreq& code) { return query_.take_request(code); }
-    int BackupStreamWork(shsreq& code) { return backup_.take_request(code); }
-    int AdvQueryStreamWork(shsreq& code) { return advanced_.take_request(code); }
 
     // Wakes the threads that wait for a session's first console, so that they can end.
     void ReleaseWaiting();
@@ -67,26 +61,9 @@ class ShsServer {
     int AdvQueryThumbSchStop();
     int AdvQueryThumbRetStop();
 
-    int QueryGetStartBit(uint64_t& cameras) { return query_.get(&ShsWishes::started, cameras); }
-    int BackupGetStartBit(uint64_t& cameras) { return backup_.get(&ShsWishes::started, cameras); }
-    int AdvQueryGetStartBit(uint64_t& cameras) {
-        return advanced_.get(&ShsWishes::started, cameras);
-    }
-    int QuerySetStartBit(uint64_t cameras) { return query_.set(&ShsWishes::started, cameras); }
-    int BackupSetStartBit(uint64_t cameras) { return backup_.set(&ShsWishes::started, cameras); }
-    int AdvQuerySetStartBit(uint64_t cameras) {
-        return advanced_.set(&ShsWishes::started, cameras);
-    }
     // Cameras that have data for the query.
     void QuerySetQueryBit(uint64_t cameras) { query_.set(&ShsWishes::with_data, cameras); }
 
-    // 1 when a console wants the stream and its buffer is free. A frame that still lies in the
-    // buffer is announced again.
-    int QueryStreamCheck(int32_t id) { return query_.check(id); }
-    int QueryStepStreamCheck(int32_t id);
-    int QueryGotoStreamCheck(int32_t id);
-    int BackupStreamCheck(int32_t id) { return backup_.check(id); }
-    int AdvQueryStreamCheck(int32_t id) { return advanced_.check(id); }
     int QueryStreamInit(int32_t id) { return query_.drop_frame(id); }
 
     // Lock, write, unlock, then announce what was written. A lock clears a header that a console
@@ -97,17 +74,68 @@ class ShsServer {
     // another buffer, and slow consoles miss frames. Without `force`, it gets nothing while the
     // buffer holds a frame.
     int LiveStreamLock(int32_t id, STREAMHDR*& header, int size, int force);
+    void LiveStreamUnlock(int32_t id) { live_.unlock(id); }
+    void LiveStreamUpdate(int32_t id) { live_.announce(id); }
+
+    void LiveSetAudioBit(uint64_t channels) { live_.set(&ShsWishes::audio, channels); }
+    // The lowest wanted channel of the first 16, or -1.
+    void LiveGetAudioId(int32_t& id) { id = live_.audio_id(); }
+
+    // ---- Only for programs outside the suite
+    int QueryIsConnected() { return query_.is_open(); }
+    int BackupIsConnected() { return backup_.is_open(); }
+    int AdvQueryIsConnected() { return advanced_.is_open(); }
+
+    // As LiveStreamWork.
+    int QueryStreamWork(shsreq& code) { return query_.take_request(code); }
+    int BackupStreamWork(shsreq& code) { return backup_.take_request(code); }
+    int AdvQueryStreamWork(shsreq& code) { return advanced_.take_request(code); }
+
+    int QueryGetStartBit(uint64_t& cameras) { return query_.get(&ShsWishes::started, cameras); }
+    int BackupGetStartBit(uint64_t& cameras) { return backup_.get(&ShsWishes::started, cameras); }
+    int AdvQueryGetStartBit(uint64_t& cameras) {
+        return advanced_.get(&ShsWishes::started, cameras);
+    }
+    int QuerySetStartBit(uint64_t cameras) { return query_.set(&ShsWishes::started, cameras); }
+    int BackupSetStartBit(uint64_t cameras) { return backup_.set(&ShsWishes::started, cameras); }
+    int AdvQuerySetStartBit(uint64_t cameras) {
+        return advanced_.set(&ShsWishes::started, cameras);
+    }
+
+    // 1 when a console wants the stream and its buffer is free. A frame that still lies in the
+    // buffer is announced again.
+    int QueryStreamCheck(int32_t id) { return query_.check(id); }
+    int QueryStepStreamCheck(int32_t id);
+    int QueryGotoStreamCheck(int32_t id);
+    int BackupStreamCheck(int32_t id) { return backup_.check(id); }
+    int AdvQueryStreamCheck(int32_t id) { return advanced_.check(id); }
+
     int QueryStreamLock(int32_t id, STREAMHDR*& header) { return query_.lock(id, header); }
     int BackupStreamLock(int32_t id, STREAMHDR*& header) { return backup_.lock(id, header); }
     int AdvQueryStreamLock(int32_t id, STREAMHDR*& header) { return advanced_.lock(id, header); }
-    void LiveStreamUnlock(int32_t id) { live_.unlock(id); }
     void QueryStreamUnlock(int32_t id) { query_.unlock(id); }
     void BackupStreamUnlock(int32_t id) { backup_.unlock(id); }
     void AdvQueryStreamUnlock(int32_t id) { advanced_.unlock(id); }
-    void LiveStreamUpdate(int32_t id) { live_.announce(id); }
     int QueryStreamUpdate(int32_t id) { return query_.announce(id); }
     int BackupStreamUpdate(int32_t id) { return backup_.announce(id); }
     int AdvQueryStreamUpdate(int32_t id) { return advanced_.announce(id); }
+
+    void LiveGetAudioBit(uint64_t& channels) { live_.get(&ShsWishes::audio, channels); }
+    void QueryGetAudioBit(uint64_t& channels) { query_.get(&ShsWishes::audio, channels); }
+    void BackupGetAudioBit(uint64_t& channels) { backup_.get(&ShsWishes::audio, channels); }
+    void AdvQueryGetAudioBit(uint64_t& channels) { advanced_.get(&ShsWishes::audio, channels); }
+    void QuerySetAudioBit(uint64_t channels) { query_.set(&ShsWishes::audio, channels); }
+    void BackupSetAudioBit(uint64_t channels) { backup_.set(&ShsWishes::audio, channels); }
+    void AdvQuerySetAudioBit(uint64_t channels) { advanced_.set(&ShsWishes::audio, channels); }
+    // Get gives the lowest wanted channel of the first 16, or -1. Set adds a channel to the wanted
+    // ones.
+    void QueryGetAudioId(int32_t& id) { id = query_.audio_id(); }
+    void BackupGetAudioId(int32_t& id) { id = backup_.audio_id(); }
+    void AdvQueryGetAudioId(int32_t& id) { id = advanced_.audio_id(); }
+    void LiveSetAudioId(int32_t id) { live_.add_audio(id); }
+    void QuerySetAudioId(int32_t id) { query_.add_audio(id); }
+    void BackupSetAudioId(int32_t id) { backup_.add_audio(id); }
+    void AdvQuerySetAudioId(int32_t id) { advanced_.add_audio(id); }
 
     // Gives the place for an AudioRecord, which has `size` bytes with its data. Lock, write,
     // announce, unlock: the consoles cannot take the buffer in between.
@@ -123,25 +151,6 @@ class ShsServer {
     void QueryAudioStreamUnlock() { query_.unlock_audio(); }
     void BackupAudioStreamUnlock() { backup_.unlock_audio(); }
     void AdvQueryAudioStreamUnlock() { advanced_.unlock_audio(); }
-
-    void LiveGetAudioBit(uint64_t& channels) { live_.get(&ShsWishes::audio, channels); }
-    void QueryGetAudioBit(uint64_t& channels) { query_.get(&ShsWishes::audio, channels); }
-    void BackupGetAudioBit(uint64_t& channels) { backup_.get(&ShsWishes::audio, channels); }
-    void AdvQueryGetAudioBit(uint64_t& channels) { advanced_.get(&ShsWishes::audio, channels); }
-    void LiveSetAudioBit(uint64_t channels) { live_.set(&ShsWishes::audio, channels); }
-    void QuerySetAudioBit(uint64_t channels) { query_.set(&ShsWishes::audio, channels); }
-    void BackupSetAudioBit(uint64_t channels) { backup_.set(&ShsWishes::audio, channels); }
-    void AdvQuerySetAudioBit(uint64_t channels) { advanced_.set(&ShsWishes::audio, channels); }
-    // Get gives the lowest wanted channel of the first 16, or -1. Set adds a channel to the wanted
-    // ones.
-    void LiveGetAudioId(int32_t& id) { id = live_.audio_id(); }
-    void QueryGetAudioId(int32_t& id) { id = query_.audio_id(); }
-    void BackupGetAudioId(int32_t& id) { id = backup_.audio_id(); }
-    void AdvQueryGetAudioId(int32_t& id) { id = advanced_.audio_id(); }
-    void LiveSetAudioId(int32_t id) { live_.add_audio(id); }
-    void QuerySetAudioId(int32_t id) { query_.add_audio(id); }
-    void BackupSetAudioId(int32_t id) { backup_.add_audio(id); }
-    void AdvQuerySetAudioId(int32_t id) { advanced_.add_audio(id); }
 
  private:
     void listen(std::promise<bool>& started);

@@ -21,25 +21,26 @@ struct MdLoc {
 
 class MdFactory {
  public:
-    // Lists the default locations that share a flag with `mask`, and returns 1.
-    int ScanMedia(uint32_t mask);
-    int LocCount() const { return static_cast<int>(locations_.size()); }
-    const MdLoc* Loc(int index) const;  // null outside the list
-
     // Makes a new object, which the caller owns. Returns 0 when nobody knows how to make one;
     // `media` then stays as it was, or becomes null when there is no location.
-    int CreateMedia(int index, Media*& media) const { return CreateMedia(Loc(index), media); }
     int CreateMedia(const MdLoc* location, Media*& media) const;
-    // Would load media from an outside module. No module has any, so the result is always 0.
-    int LoadInProc(const MdLoc*, Media*&) const { return 0; }
 
     // Other libraries register a function that makes their own kinds of media. AddMdcCbFunc and
     // RemMdcCbFunc return 0 when nothing changed.
     using CreateCallback = int (*)(const MdLoc* location, Media*& media);
     static int AddMdcCbFunc(CreateCallback callback);
+
+    // ---- Only for programs outside the suite
+    int CreateMedia(int index, Media*& media) const { return CreateMedia(Loc(index), media); }
     static int RemMdcCbFunc(CreateCallback callback);
     static int IsExistMdcCbFunc(CreateCallback callback);
     static void RemAllMdcCbFunc();
+    // Lists the default locations that share a flag with `mask`, and returns 1.
+    int ScanMedia(uint32_t mask);
+    int LocCount() const { return static_cast<int>(locations_.size()); }
+    const MdLoc* Loc(int index) const;  // null outside the list
+    // Would load media from an outside module. No module has any, so the result is always 0.
+    int LoadInProc(const MdLoc*, Media*&) const { return 0; }
 
  private:
     std::vector<MdLoc> locations_;

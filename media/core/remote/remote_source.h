@@ -52,9 +52,6 @@ class MdSrcProxyRemote : public EndlessSource {
     ~MdSrcProxyRemote() override { Close(); }
 
     void SetHost(const char16_t* host);  // address:port, at most 255 characters
-    const char16_t* GetHost() const { return host_; }
-    int IsConnected() const { return state_ == kConnected; }
-    int IsConnecting() const { return state_ == kConnecting; }
 
     // Also takes a login that is under way a step further, and closes a connection that has
     // dropped.
@@ -83,6 +80,11 @@ class MdSrcProxyRemote : public EndlessSource {
     void ReleaseStream(int) override {}  // a batch stays until the next WaitStream
     void EmptyStream() override;
     bool IsCutOff() override;
+
+    // ---- Only for programs outside the suite
+    const char16_t* GetHost() const { return host_; }
+    int IsConnected() const { return state_ == kConnected; }
+    int IsConnecting() const { return state_ == kConnecting; }
 
     // For frames that reach this source by another way than its own connection.
     void LockStreamBuf() { stream_lock_.lock(); }

@@ -51,17 +51,18 @@ class SksServer {
     void LiveStreamReleaseFree(int32_t index, int16_t frame_kind);
     STREAMHDR* LiveStreamAccessNewer(int32_t index, int64_t time);
 
-    int PassportReg(const ZNGUID* passport);
-    void PassportUnreg(const ZNGUID* passport);
-    int PassportCheck(const ZNGUID* passport);
-
     void makeup_mi(MEDINFO* info, skstype kind) const;
     uint64_t makeup_cambit() const;
 
     void SessionCountInc() { ++sessions_; }
     void SessionCountDec() { --sessions_; }
-    int SessionCount() const { return sessions_; }
     void Close() { streams_.clear(); }
+
+    // ---- Only for programs outside the suite
+    int PassportReg(const ZNGUID* passport);
+    void PassportUnreg(const ZNGUID* passport);
+    int PassportCheck(const ZNGUID* passport);
+    int SessionCount() const { return sessions_; }
     void Destroy();
 
  private:

@@ -43,6 +43,8 @@ int GetMotDet(HMOTDET detector, int zone, int row, int column);
 int GetMotDet(HMOTDET detector, int zone, uint8_t* const* out);
 int GetMotDetDiffVal(HMOTDET detector, int zone, int row, int column);
 
+// ---- Only for programs outside the suite
+
 // The base of the classes that hold a detector. Copies share the detector; only Destroy deletes it,
 // for all of them.
 template <class Detector>

@@ -1,5 +1,6 @@
 // Tells where in the picture the motion is: moving blocks that touch each other make an object, and
-// the result is the weighted centre of the strongest object or of all.
+// the result is the weighted centre of the strongest object or of all. Only programs outside the
+// suite use it.
 #pragma once
 
 #include "media/image/motion/motion_detection.h"

@@ -28,17 +28,9 @@ using HOBJSCH = ObjectWatcher*;
 
 HOBJWCH CreateObjWch();  // null when memory runs out
 void ResetObjWch(HOBJWCH watcher);
-// Lets the next frame be examined at once, even within the three seconds after a report.
-void ResetObjWchFrameTime(HOBJWCH watcher);
 // 1 when the state changed. `time` is the frame's, in milliseconds.
 int ObjWch(HOBJWCH watcher, const uint8_t* frame, VIDDATFMT format, utime time);
 
-inline int GetObjWch(HOBJWCH watcher, int zone, int row, int column) {
-    return GetMotDet(watcher, zone, row, column);
-}
-inline int GetObjWch(HOBJWCH watcher, int zone, uint8_t* const* out) {
-    return GetMotDet(watcher, zone, out);
-}
 inline constexpr auto& DestroyObjWch = DestroyMotDet;
 inline constexpr auto& SetObjWchZone = SetMotDetZone;
 inline constexpr auto& IsObjWchZone = IsMotDetZone;
@@ -48,12 +40,6 @@ inline constexpr auto& SetObjWchBlk = SetMotDetBlk;
 inline constexpr auto& SetObjWchSens = SetMotDetSens;
 inline constexpr auto& GetObjWchDiffVal = GetMotDetDiffVal;
 
-inline int GetObjSch(HOBJSCH searcher, int zone, int row, int column) {
-    return GetMotDet(searcher, zone, row, column);
-}
-inline int GetObjSch(HOBJSCH searcher, int zone, uint8_t* const* out) {
-    return GetMotDet(searcher, zone, out);
-}
 inline constexpr auto& CreateObjSch = CreateObjWch;
 inline constexpr auto& ResetObjSch = ResetObjWch;
 inline constexpr auto& ObjSch = ObjWch;
@@ -65,6 +51,24 @@ inline constexpr auto& GetObjSchBlkCount = GetMotDetBlkCount;
 inline constexpr auto& SetObjSchBlk = SetMotDetBlk;
 inline constexpr auto& SetObjSchSens = SetMotDetSens;
 inline constexpr auto& GetObjSchDiffVal = GetMotDetDiffVal;
+
+// ---- Only for programs outside the suite
+
+// Lets the next frame be examined at once, even within the three seconds after a report.
+void ResetObjWchFrameTime(HOBJWCH watcher);
+
+inline int GetObjWch(HOBJWCH watcher, int zone, int row, int column) {
+    return GetMotDet(watcher, zone, row, column);
+}
+inline int GetObjWch(HOBJWCH watcher, int zone, uint8_t* const* out) {
+    return GetMotDet(watcher, zone, out);
+}
+inline int GetObjSch(HOBJSCH searcher, int zone, int row, int column) {
+    return GetMotDet(searcher, zone, row, column);
+}
+inline int GetObjSch(HOBJSCH searcher, int zone, uint8_t* const* out) {
+    return GetMotDet(searcher, zone, out);
+}
 
 class ZnObjWch : public MotionHolder<ObjectWatcher> {
  public:

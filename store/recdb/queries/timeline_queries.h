@@ -25,20 +25,11 @@ uint32_t GetTimelineInfo(uint32_t channel, const char16_t* storage, utime from, 
 uint32_t GetTimelineInfo(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to,
                          uint32_t& count, tagEXTTLItem** items);
 void ZNBDELETEA(tagEXTTLItem* items);
-void ZNBDELETE(tagEXTTLItem* item);  // a single one
-// Compares two pointers to items by their starts, as qsort asks for it. -1 without an item.
-int iSortProc(const void* a, const void* b);
 
-// 1 when a whole span of the channel lies inside the range.
-int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to);
-int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to);
 // The days of a month with recordings of any channel. Bit 0 stands for the day that begins at
 // `from` and ends when the clock shows that time again. A null zone is the system's.
 uint32_t GetRecDay(const DB_ALLOC_ITEM* drives, utime from, utime to,
                    const TIME_ZONE_INFORMATION* zone);
-// The same for one channel on one storage, added to `days`. Always returns 0.
-int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
-             const TIME_ZONE_INFORMATION* zone);
 
 // The parts of `recorded` that reach into the range and that none of the storages has.
 // `first_times` has the time of each table's oldest recording. Ignores what the timelines list
@@ -56,9 +47,23 @@ void GetRecordedPeriod(const DB_ALLOC_ITEM* drives, utime& first, utime& last);
 // 1 when one of the channels (a bit each) recorded anything in the range.
 int IsDbDataExist(const DB_ALLOC_ITEM* drives, uint64_t channels, utime from, utime to);
 
+// ---- Only for programs outside the suite
+void ZNBDELETE(tagEXTTLItem* item);  // a single one
+
+// Compares two pointers to items by their starts, as qsort asks for it. -1 without an item.
+int iSortProc(const void* a, const void* b);
+
+// 1 when a whole span of the channel lies inside the range.
+int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to);
+int IsRecDay(uint32_t channel, const DB_ALLOC_ITEM* drives, utime from, utime to);
+// As GetRecDay, for one channel on one storage, added to `days`. Always returns 0.
+int IsRecDay(uint32_t channel, const char16_t* storage, utime from, utime to, uint32_t& days,
+             const TIME_ZONE_INFORMATION* zone);
+
 // Mends timelines that a crash left half written. Leaves a storage alone while a recorder uses it.
 int CheckCrashTimeline(const char16_t* storage);
 int CheckCrashTimeline(const DB_ALLOC_ITEM* drives);
+
 // Refreshes the backups from which CheckCrashTimeline mends.
 void CpyTimelineBakFile(const char16_t* storage);
 void CpyTimelineBakFile(const DB_ALLOC_ITEM* drives);
