@@ -19,29 +19,10 @@ using platform::HDC;
 // The caller frees it with DestroyImg.
 using HIMG = struct Image*;
 
-// Loads the module that draws text and reads image files; false when that fails. The module stays
-// loaded until the program ends, also after ReleaseDraw, because other threads may be drawing.
-bool InitDraw();
-void ReleaseDraw();
-
-constexpr int kOemCombo = 32738;
-constexpr int kOemRestore = 32747;
-constexpr int kOemMaximise = 32748;
-constexpr int kOemMinimise = 32749;
-constexpr int kOemLeftArrow = 32750;
-constexpr int kOemRightArrow = 32751;
-constexpr int kOemDownArrow = 32752;
-constexpr int kOemUpArrow = 32753;
-constexpr int kOemClose = 32754;
-constexpr int kOemCheck = 32760;
-
 // Null on any failure.
 HIMG LoadImg(const char16_t* path);
 HIMG LoadImg(const void* file_bytes, int length);
 HIMG LoadImg(const void* rgb24, int width, int height);  // rows as "Rgb24" has them, see below
-HIMG LoadOemImg(int id);                                 // a symbol of the system, kOem...
-HIMG CloneImg(HIMG image, const RECT* part);             // `part` must lie inside
-HIMG CloneImg(HIMG image);
 void DestroyImg(HIMG image);
 
 int GetImgWidth(HIMG image);
@@ -54,17 +35,6 @@ constexpr unsigned kImgGrey = 0x10;
 constexpr unsigned kImgReadOnly = 0x80;  // it came from a file
 unsigned GetImgFlag(HIMG image);
 int IsImgFlag(HIMG image, unsigned bits);
-
-// "Cached" is only a mark, because every image is kept in the screen's format. CachedImg refuses an
-// image that has the mark, and one whose resolution isn't the screen's.
-int CachedImg(HIMG image);
-int IsCachedImg(HIMG image);
-void UncachedImg(HIMG image);
-
-// LockImgData gives 24 bits for each pixel, in rows padded to a multiple of 4 bytes, the top row
-// first. UnlockImgData writes them back; the image then has no alpha.
-int LockImgData(HIMG image, Param* lock, uint8_t** pixels);
-int UnlockImgData(HIMG image, Param lock);
 
 // The pixels with their alpha, for functions of platform/. Null without an image.
 const platform::Picture* GetImgPicture(HIMG image);
@@ -90,8 +60,41 @@ void DrawPattern(HDC dc, const RECT* target, HIMG image, const RECT* part, int o
 // are padded to a multiple of 4 bytes, and the bottom row comes first.
 int Fill_Rgb24_BitmapInfoHeader(BITMAPINFOHEADER* header, int width, int height);
 int Fill_Rgb24_BitmapInfo(BITMAPINFO* info, int width, int height);
+
+// ---- Only for programs outside the suite
+HIMG CloneImg(HIMG image, const RECT* part);  // `part` must lie inside
+HIMG CloneImg(HIMG image);
 HBITMAP CreateBitmapHandle(HDC dc, const void* pixels, const BITMAPINFO* info);
 HBITMAP CreateBitmapHandle(HDC dc, const void* rgb24, int width, int height);
 int GetRgb24FromBitmapHandle(HDC dc, HBITMAP bitmap, const BITMAPINFO* info, void* pixels);
+
+// Symbols of the system.
+constexpr int kOemCombo = 32738;
+constexpr int kOemRestore = 32747;
+constexpr int kOemMaximise = 32748;
+constexpr int kOemMinimise = 32749;
+constexpr int kOemLeftArrow = 32750;
+constexpr int kOemRightArrow = 32751;
+constexpr int kOemDownArrow = 32752;
+constexpr int kOemUpArrow = 32753;
+constexpr int kOemClose = 32754;
+constexpr int kOemCheck = 32760;
+HIMG LoadOemImg(int id);
+
+// Loads the module that draws text and reads image files; false when that fails. The module stays
+// loaded until the program ends, also after ReleaseDraw, because other threads may be drawing.
+bool InitDraw();
+void ReleaseDraw();
+
+// "Cached" is only a mark, because every image is kept in the screen's format. CachedImg refuses an
+// image that has the mark, and one whose resolution isn't the screen's.
+int CachedImg(HIMG image);
+int IsCachedImg(HIMG image);
+void UncachedImg(HIMG image);
+
+// LockImgData gives 24 bits for each pixel, in rows padded to a multiple of 4 bytes, the top row
+// first. UnlockImgData writes them back; the image then has no alpha.
+int LockImgData(HIMG image, Param* lock, uint8_t** pixels);
+int UnlockImgData(HIMG image, Param lock);
 
 }  // namespace zn

@@ -33,39 +33,21 @@ int localstm_to_utime(const SYSTEMTIME& local, utime& time, int daylight);
 SYSTEMTIME utime_to_localstm(utime time);
 int utime_to_localstm(utime time, SYSTEMTIME& local);
 int utime_to_localstm(utime time, SYSTEMTIME& local, int& daylight);
-int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local);
-int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local, int& daylight);
 utime utime_to_localutime(utime time);
 int utime_to_localutime(utime time, utime& local);
 int utime_to_localutime(utime time, utime& local, int& daylight);
 int localutime_to_utime(utime local, utime& time);
 int localutime_to_utime(utime local, utime& time, int& daylight);
-// `offset` gets the milliseconds to subtract from UTC for local time. For a null pointer, the first
-// function returns 0 and the second 1.
-int gettimezoneoffset(const utime* time, int64_t* offset);
-int gettimezoneoffset(const utime* time, int64_t* offset, int& daylight);
 int gettimezoneinformation(TIME_ZONE_INFORMATION* zone);
 // The first and the last millisecond of a local day, in UTC.
 int getdayzone(const SYSTEMTIME& local, const TIME_ZONE_INFORMATION* zone, utime* start,
                utime* end);
 
-int _utime_get_weekofmonth(int day, int day_of_week);
-int _utime_is_last_weekofmonth(int year, int month, int day);
 int _utime_is_dst(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
 int _utime_is_dst(const utime* time);
 int _utime_is_dst(const utime* time, const TIME_ZONE_INFORMATION* zone);
-int _utime_is_dst_start_day(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
-int _utime_is_dst_start_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
-int _utime_is_dst_end_day(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
-int _utime_is_dst_end_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
 
 int get_days(utime from, utime to);  // both days counted
-int get_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
-int get_local_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
-utime get_previous_day(SYSTEMTIME local, int days);  // `days` from 0 to 29; otherwise returns 0
-utime get_previous_day(utime time, int days);
-utime get_next_day(SYSTEMTIME local, int days);
-utime get_next_day(utime time, int days);
 int GetDayOfWeek(int year, int month, int day);
 int GetDayCount(int year, int month);
 
@@ -83,5 +65,28 @@ int std_utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int 
 int std_utimetostmstr(ZnStringW* text, utime from, utime to, const char16_t* pattern, int = 0);
 int dir_utimetostmstr(ZnStringW* text, utime time, const char16_t* pattern, int = 0);
 int dir_utimetostmstr(ZnStringW* text, utime from, utime to, const char16_t* pattern, int = 0);
+
+// ---- Only for programs outside the suite
+int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local);
+int stm_to_localstm(const SYSTEMTIME& utc, SYSTEMTIME& local, int& daylight);
+
+// `offset` gets the milliseconds to subtract from UTC for local time. For a null pointer, the first
+// function returns 0 and the second 1.
+int gettimezoneoffset(const utime* time, int64_t* offset);
+int gettimezoneoffset(const utime* time, int64_t* offset, int& daylight);
+
+int _utime_get_weekofmonth(int day, int day_of_week);
+int _utime_is_last_weekofmonth(int year, int month, int day);
+int _utime_is_dst_start_day(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_start_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_end_day(const SYSTEMTIME* local, const TIME_ZONE_INFORMATION* zone);
+int _utime_is_dst_end_day(const utime* time, const TIME_ZONE_INFORMATION* zone);
+
+int get_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
+int get_local_days(const SYSTEMTIME& from, const SYSTEMTIME& to, int daylight);
+utime get_previous_day(SYSTEMTIME local, int days);  // `days` from 0 to 29; otherwise returns 0
+utime get_previous_day(utime time, int days);
+utime get_next_day(SYSTEMTIME local, int days);
+utime get_next_day(utime time, int days);
 
 }  // namespace zn

@@ -50,6 +50,8 @@ class Command {
     int _SendCmd(uint32_t id, Param first = 0, Param second = 0);
     int _SendBroadCmd(uint32_t id, Param first = 0, Param second = 0);
 
+    // ---- Only for programs outside the suite
+
     // Targets are not owned, and a target that ends is forgotten. 0 when nothing changes.
     int AddCmdTarget(Command* target);
     int RemCmdTarget(Command* target);

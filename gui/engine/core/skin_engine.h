@@ -78,7 +78,6 @@ class SkinEngine : public Command, public EventHandler {
     // cannot make, OnWndInit for each new one. The answer of OnWndInit is ignored.
     virtual CWnd* OnCreateUnknownWnd(uint32_t /*id*/, uint32_t /*type*/) { return nullptr; }
     virtual int OnWndInit(CWnd* /*control*/, uint32_t /*type*/) { return 1; }
-    void UpdUI() { onIdleUpdUI(); }
 
     // ---- Children, by their ids. The engine owns them, so they must have been made with new. The
     // object of a destroyed child lasts until its running messages have returned.
@@ -98,7 +97,6 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Texts, as in window_text.h
     int GetWndTextLen() const { return zn::GetWndTextLen(hwnd()); }
     int GetWndText(WndTextTarget target) const { return zn::GetWndText(hwnd(), target); }
-    int GetWndText(char16_t* text, int size) const { return zn::GetWndText(hwnd(), text, size); }
     int SetWndText(const WndText& text) { return zn::SetWndText(hwnd(), text); }
     int GetChildWndText(ControlId id, WndTextTarget target) const;
     int SetChildWndText(ControlId id, const WndText& text);
@@ -106,13 +104,9 @@ class SkinEngine : public Command, public EventHandler {
     // ---- The window, as in windows.h
     int IsFocus() const;
     int IsStyle(uint32_t bits, int all = 0) const;
-    int IsExStyle(uint32_t bits, int all = 0) const;
     int IsEnableWnd() const { return !IsStyle(WS_DISABLED); }
     int IsShowWnd() const { return IsStyle(WS_VISIBLE); }
-    // Both answer 1 at once when the window is already in that state. Otherwise EnableWnd answers
-    // whether the window was disabled before, and ShowWnd whether it was visible.
-    int EnableWnd(int enable);
-    int ShowWnd(int show);
+    int ShowWnd(int show);  // 1 when the window was visible before, or is already as wanted
     uint32_t StartTimer(uint32_t id, uint32_t period_ms);
     int StopTimer(uint32_t id);
     Param SendMsg(uint32_t message, Param wParam = 0, Param lParam = 0) const;
@@ -129,7 +123,6 @@ class SkinEngine : public Command, public EventHandler {
     int MsgBox(const char16_t* text, const char16_t* caption = nullptr, uint32_t flags = 0);
 
     // ---- Handing a child's messages on to the parent
-    int PostParentCmd(const CmdEvent* event);
     int SendParentCmd(const CmdEvent* event);  // 1 when the parent answered 0
     int SendParentNotify(NotifyEvent* event);
 
@@ -146,9 +139,7 @@ class SkinEngine : public Command, public EventHandler {
     static int SetDefFont(HFONT font);
     static HFONT GetDefFont();
     static COLORREF GetDefTextColor();
-    static void SetDefTextColor(COLORREF colour);
     static COLORREF GetDefBkgndColor();
-    static void SetDefBkgndColor(COLORREF colour);
 
     // ---- Drawings, by their DrawingType and slot. Slot 0 is for the window itself. A part of it,
     // such as a list's header, has its child drawing id (IDCDR_) as its slot.
@@ -172,12 +163,9 @@ class SkinEngine : public Command, public EventHandler {
     // ---- Layout
     RszRule* GetRszRule() const;  // null before OnInit and after OnRelease
     virtual void RecalcLayout(uint32_t flags, int argument);
-    // When RcRule::IsNull holds for `rule`, as for RcRule(), the first function uses the rule that
-    // the skin gives the child. kFillRule is used as it is, although IsNull holds for it, too.
+    // When RcRule::IsNull holds for `rule`, as for RcRule(), AddRszRule uses the rule that the skin
+    // gives the child. kFillRule is used as it is, although IsNull holds for it, too.
     int AddRszRule(ControlId id, const RcRule& rule, int flicker_free = 1);
-    int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
-                   uint32_t interval, uint32_t item_size, const RcRule& margin,
-                   int flicker_free = 1);
     int GetRszRule(ControlId id, RcRule& rule) const;
     int SetRszRule(ControlId id, const RcRule& rule);
     int RemRszRule(ControlId id);
@@ -189,7 +177,6 @@ class SkinEngine : public Command, public EventHandler {
     // ---- The non-client area, as widths on the four sides. Only a frame heeds `recalc`.
     void SetNcArea(uint32_t kind, const RECT& widths, int recalc = 1);
     int GetNcArea(uint32_t kind, RECT* widths) const;
-    void RemNcArea(uint32_t kind);
     // The sum of the areas from the outside up to and including `kind`; empty when `kind` is not
     // set.
     void GetNcAreaAllSize(RECT* widths, uint32_t kind) const;
@@ -209,7 +196,6 @@ class SkinEngine : public Command, public EventHandler {
     void ShowDropWnd(CWnd* drop, const RECT* rect, const RECT* anchor);
     void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, POINT at);
     void ShowDropPanel(Panel* panel, HWND notify, CWnd* anchor, DropPlace place);
-    void ShowDropPanel(const char16_t* name, HWND notify, CWnd* anchor, POINT at);
     void ShowDropPanel(const char16_t* name, HWND notify, CWnd* anchor, DropPlace place);
     void PostDestroyDropWnd();  // closes all, after the running message
 
@@ -223,6 +209,20 @@ class SkinEngine : public Command, public EventHandler {
     // Each scroll bar shows only while there is something to scroll, and is painted from the
     // drawing kDrawScrlBar.
     void EnableScrlBar();
+
+    // ---- Only for programs outside the suite
+    void UpdUI() { onIdleUpdUI(); }
+    int GetWndText(char16_t* text, int size) const { return zn::GetWndText(hwnd(), text, size); }
+    int IsExStyle(uint32_t bits, int all = 0) const;
+    int EnableWnd(int enable);  // 1 when the window was disabled before, or is already as wanted
+    int PostParentCmd(const CmdEvent* event);
+    static void SetDefTextColor(COLORREF colour);
+    static void SetDefBkgndColor(COLORREF colour);
+    int AddRszRule(const uint32_t* ids, int count, const RcRule& rule, int horizontal,
+                   uint32_t interval, uint32_t item_size, const RcRule& margin,
+                   int flicker_free = 1);
+    void RemNcArea(uint32_t kind);
+    void ShowDropPanel(const char16_t* name, HWND notify, CWnd* anchor, POINT at);
     void SetScrlBarSize(int arrow_length, int width);  // -1: the usual
     void SetCustomScrlBar(int from_skin) { custom_scroll_bars_ = from_skin; }
 

@@ -33,7 +33,6 @@ class Drawing {
 
     uint32_t GetId() const { return id_; }
     uint32_t GetType() const { return type_; }
-    uint32_t GetCount() const { return items_.size(); }
 
     // Each Add function replaces the item of that key. When the new item cannot paint, the old one
     // stays, and the function returns 0.
@@ -44,10 +43,6 @@ class Drawing {
     int AddPattern(uint32_t key, const ImgSource& source, const RECT* part = nullptr);
     int AddRszImage(uint32_t key, const ImgSource& source, const RECT* part, RszMarks horz,
                     RszMarks vert);
-    int AddIcon(uint32_t key, const char16_t* path, int width = 0, int height = 0);
-    int AddIcon(uint32_t key, HICON borrowed);
-    void Rem(uint32_t key) { items_.erase(key); }
-    void RemAll() { items_.clear(); }
 
     DrawItem* GetDrawItem(uint32_t key, int fallback = 1) const;
     int IsExist(uint32_t key, int fallback = 1) const { return !!GetDrawItem(key, fallback); }
@@ -66,6 +61,13 @@ class Drawing {
     // Both paint the item at its own size: from a point, or in the middle of a rectangle.
     void DrawAt(uint32_t key, HDC dc, POINT at, int alpha = -1) const;
     void DrawCentered(uint32_t key, HDC dc, const RECT& rect, int alpha = -1) const;
+
+    // ---- Only for programs outside the suite
+    uint32_t GetCount() const { return items_.size(); }
+    int AddIcon(uint32_t key, const char16_t* path, int width = 0, int height = 0);
+    int AddIcon(uint32_t key, HICON borrowed);
+    void Rem(uint32_t key) { items_.erase(key); }
+    void RemAll() { items_.clear(); }
 
  private:
     friend class DrawingLib;

@@ -38,9 +38,7 @@ void LoadFontRes();
 HCURSOR LoadCursorW(const char16_t* name);
 HIMG LoadResImg(const char16_t* name);
 int LoadImgList(const char16_t* name, ImgList* list);
-int LoadImgList(const char16_t* name, CImageList* list);
 HMENU LoadMenuW(const char16_t* name);
-std::vector<ACCEL> LoadAccel(const char16_t* name);
 
 // Makes a drawing. The caller passes it to SetDrawing or use_drawing, and it is deleted after its
 // last use. For a drawing element (IDDR_) that drawing_lib() already knows with this `type`,
@@ -54,21 +52,24 @@ Drawing* MakeDrawing(const char16_t* name, uint32_t type, uint32_t window_type =
 // Adds a colour, gradation or pattern, or the first frame of an image.
 void AddDrawingItem(Drawing* drawing, const char16_t* drawing_id, const char16_t* name);
 
-const char16_t* GetOem();
-const char16_t* GetEdt();
-
 // The parameters of the profile. A parameter that is absent, or is no number where one is asked
 // for, gives `otherwise`. GetFuncParamBool answers 1 for "true", and 0 for any other text.
 const char16_t* GetFuncParam(const char16_t* name);
 int GetFuncParamBool(const char16_t* name, int otherwise);
 int GetFuncParamInt(const char16_t* name, int otherwise);
-uint32_t GetFuncParamUint(const char16_t* name, uint32_t otherwise);
-int64_t GetFuncParamInt64(const char16_t* name, int64_t otherwise);
-uint64_t GetFuncParamUint64(const char16_t* name, uint64_t otherwise);
-double GetFuncParamDouble(const char16_t* name, double otherwise);
 
 // Writes to stderr which files of the skin are missing or damaged. Where there is a screen, also
 // shows them in a box that needs no skin, and waits for the user. False when there are none.
 bool tell_unread_skin_files();
+
+// ---- Only for programs outside the suite
+int LoadImgList(const char16_t* name, CImageList* list);
+std::vector<ACCEL> LoadAccel(const char16_t* name);
+const char16_t* GetOem();
+const char16_t* GetEdt();
+uint32_t GetFuncParamUint(const char16_t* name, uint32_t otherwise);
+int64_t GetFuncParamInt64(const char16_t* name, int64_t otherwise);
+uint64_t GetFuncParamUint64(const char16_t* name, uint64_t otherwise);
+double GetFuncParamDouble(const char16_t* name, double otherwise);
 
 }  // namespace zn

@@ -26,18 +26,14 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     uint32_t GetWndId() const override { return id_; }
     void SetWndId(uint32_t id) override;
     void SetPopup(int popup) { popup_ = popup; }  // for windows that are made later
-    int IsPopup() const { return popup_; }
     // The user can resize a popup with a caption bar until this turns it off.
     void SetResizing(int on);
-    int IsResizing() const { return IsStyle(WS_THICKFRAME); }
     // The notify window gets kMsgPanelClose when the close button is clicked. Without such a
     // window, that button cancels the dialog.
     void SetNotifyWnd(HWND window) { notify_ = window; }
     HWND GetNotifyWnd() const { return notify_; }
     // For a child panel that no engine owns: it deletes itself when its window has ended.
     void SetAutoDelete(int on) { auto_delete_ = on; }
-    // Hands the commands of the panel's controls on to its parent.
-    void SetCmdTranslate(int on) { forwards_commands_ = on; }
 
     // The order in which Tab visits controls, and inner panels with an order of their own. Past the
     // end of a child panel's order, Tab goes on in the panel around it, if that has more stops.
@@ -45,7 +41,6 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     // `index`, or at the end when `index` is -1. For a wrong `index`, it returns -1.
     int AddTabOrder(ControlId id) { return InsertTabOrder(-1, id); }
     int InsertTabOrder(int index, ControlId id);
-    int RemTabOrder(int index);
     void RemAllTabOrder() { tab_order_.clear(); }
     // Gives the focus to the first stop that can take it now, or to the last. False when there is
     // none.
@@ -60,8 +55,6 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     int AddGroupBox(ControlId id, const char16_t* caption, const RcRule& rule, Drawing* drawing,
                     HFONT font, GroupBoxAlign align = GroupBoxAlign::kLeft);
     int SetGroupBoxText(ControlId id, const char16_t* caption);
-    int SetGroupBoxRect(ControlId id, const RcRule& rule);
-    int RemGroupBox(ControlId id);
 
     // Called when the language has changed, to renew the texts that the panel has set itself.
     virtual void onChangeLang() {}
@@ -79,6 +72,15 @@ class Panel : public Skinned<CDialog, PanelSkinEngine> {
     void OnCapClose() override;
     bool OnInitDialog() override;  // centres a popup
     void PostNcDestroy() override;
+
+    // ---- Only for programs outside the suite
+    int IsPopup() const { return popup_; }
+    int IsResizing() const { return IsStyle(WS_THICKFRAME); }
+    int RemTabOrder(int index);
+    int SetGroupBoxRect(ControlId id, const RcRule& rule);
+    int RemGroupBox(ControlId id);
+    // Hands the commands of the panel's controls on to its parent.
+    void SetCmdTranslate(int on) { forwards_commands_ = on; }
 
  private:
     DLGTEMPLATE dialog_template() const;
