@@ -45,25 +45,32 @@ bool is_text(const std::string& text) {
     });
 }
 
+// Whether these last lines of the copy would be missed. A line that was never understood is no
+// loss: its owner has been told to correct it, and may as well delete it.
+bool is_loss(const OwnerFile& file, const std::string& rest) {
+    return !rest.starts_with(kKept) &&
+           std::ranges::any_of(lines_of(rest), [&](const std::string& line) {
+               return says_something(line) && file.read_line(line).wrong.empty();
+           });
+}
+
 // Whether the file was cut off within its last line. That line then has no line end, and a line of
 // the copy begins with it and goes on. If only the line end is missing, the copy begins with the
-// whole text and goes on.
-bool is_cut(const std::string& text, const std::string& copy) {
+// whole text, and further lines follow.
+bool is_cut(const OwnerFile& file, const std::string& text, const std::string& copy) {
     const std::string last = text.substr(text.rfind('\n') + 1);
     if (last.empty()) return false;
-    const auto begins = [](const std::string& whole, const std::string& part) {
-        return whole.starts_with(part) && !is_blank(whole.substr(part.size()));
-    };
-    return begins(copy, text) || std::ranges::any_of(lines_of(copy), [&](const std::string& line) {
-               return begins(line, last);
+    const size_t end = copy.starts_with(text) ? copy.find('\n', text.size()) : copy.npos;
+    return (end != copy.npos && is_loss(file, copy.substr(end + 1))) ||
+           std::ranges::any_of(lines_of(copy), [&](const std::string& line) {
+               return line.starts_with(last) && !is_blank(line.substr(last.size()));
            });
 }
 
 // Whether `text` is the copy, cut off after a whole line.
-bool lacks_end(const std::string& text, const std::string& copy) {
-    if (!text.ends_with('\n') || !copy.starts_with(text)) return false;
-    const std::string rest = copy.substr(text.size());
-    return !rest.starts_with(kKept) && std::ranges::any_of(lines_of(rest), says_something);
+bool lacks_end(const OwnerFile& file, const std::string& text, const std::string& copy) {
+    return text.ends_with('\n') && copy.starts_with(text) &&
+           is_loss(file, copy.substr(text.size()));
 }
 
 // What the owner adds at the end of the file to confirm that he has shortened it himself: "an empty
@@ -105,10 +112,10 @@ State state_of(const OwnerFile& file) {
         state.damage = "is empty (if you mean that, write a \"#\" into it)";
     } else if (!is_text(*state.text)) {
         state.damage = "is damaged: it is no text any more";
-    } else if (state.copy && is_cut(*state.text, *state.copy)) {
+    } else if (state.copy && is_cut(file, *state.text, *state.copy)) {
         state.damage = format("ends in the middle of line %d", int(lines_of(*state.text).size()));
         state.may_be_meant = true;
-    } else if (file.recording_needs_it && state.copy && lacks_end(*state.text, *state.copy)) {
+    } else if (file.recording_needs_it && state.copy && lacks_end(file, *state.text, *state.copy)) {
         state.damage = format("ends with line %d, but had more lines before",
                               int(lines_of(*state.text).size()));
         state.may_be_meant = true;

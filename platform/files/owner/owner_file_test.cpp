@@ -130,6 +130,16 @@ TEST_F(OwnerFileTest, EmptyLinesAtTheEndConfirmThatTheRestWasTakenOut) {
     EXPECT_EQ(faults(), "");
 }
 
+TEST_F(OwnerFileTest, ALastLineThatWasNeverUnderstoodCanBeDeleted) {
+    for (const char* rest : {"a: red\n", "a: red"}) {
+        replace_file(path_, "a: red\nb: pink\n");
+        holds();
+        replace_file(path_, rest);
+        EXPECT_EQ(holds(), "a:red ");
+        EXPECT_EQ(faults(), "");
+    }
+}
+
 TEST_F(OwnerFileTest, AProgramsChangeHoldsAndLeavesADamagedFileAlone) {
     const auto add = [](const std::string& text) { return text + "c: red\n"; };
     replace_file(path_, "a: red\nb: pink\n");
