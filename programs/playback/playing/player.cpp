@@ -82,7 +82,7 @@ uint64_t Player::cameras() const {
 }
 
 bool Player::is_running() const {
-    return GetAppSts()->IsPlaying() && !GetAppSts()->IsMoveFrame() && !changes_day_;
+    return GetAppSts()->IsPlaying() && !GetAppSts()->IsMoveFrame() && then_ != Then::kPlayOtherDay;
 }
 
 // ---- The end of a request, and the beginning of the next
@@ -104,7 +104,7 @@ void Player::halt() {
 
 void Player::StopPlb() {
     halt();
-    changes_day_ = wants_more_ = wants_last_ = false;
+    then_ = Then::kShowStills;
     GetAppSts()->SetPlaying(0);
     GetAppSts()->SetMoveFrame(0);
 }
@@ -126,7 +126,7 @@ void Player::play(bool forward) {
     if (!wanted || !timeline()->GetStartTime(wanted, start, forward)) return;
     timeline()->GetEndTime(wanted, end, forward);
     if ((forward ? start >= end : start <= end) && frame_.days().is_outermost(forward)) {
-        wants_more_ = forward && frame_.days().refresh_today();
+        if (forward && frame_.days().refresh_today()) then_ = Then::kPlayIfMore;
         return;
     }
 
@@ -191,7 +191,7 @@ void Player::go_to_first() {
 // Asks for today's timeline first, because the camera may have recorded since that came.
 void Player::go_to_last() {
     const bool asks = cameras() && GetAppSts()->is_idle() && frame_.days().refresh_today();
-    asks ? void(wants_last_ = true) : show_last();
+    asks ? void(then_ = Then::kShowLast) : show_last();
 }
 
 void Player::show_last() {
@@ -256,15 +256,19 @@ void Player::follow_speed() {
 }
 
 void Player::follow_timeline() {
-    if (std::exchange(wants_last_, false)) return show_last();
     utime end = 0;
-    if (std::exchange(wants_more_, false) && timeline() &&
-        timeline()->GetEndTime(cameras(), end, 1) && end > timeline()->GetCurTime())
-        return play(true);
-    if (!std::exchange(changes_day_, false)) return show_stills(0);
-    if (utime last = 0; !forward_ && timeline() && timeline()->GetEndTime(cameras(), last, 1))
-        timeline()->SetCurTime(last);
-    play(forward_);
+    const bool has_end = timeline() && timeline()->GetEndTime(cameras(), end, 1);
+    switch (std::exchange(then_, Then::kShowStills)) {
+        case Then::kShowStills:
+            return show_stills(0);
+        case Then::kPlayOtherDay:
+            if (!forward_ && has_end) timeline()->SetCurTime(end);
+            return play(forward_);
+        case Then::kPlayIfMore:
+            return has_end && end > timeline()->GetCurTime() ? play(true) : show_stills(0);
+        case Then::kShowLast:
+            return show_last();
+    }
 }
 
 void Player::on_end(const StreamEnd& ended) {
@@ -290,8 +294,9 @@ void Player::on_end(const StreamEnd& ended) {
     if (!played) return;
     const utime next = end.next_time ? end.next_time : next_day_of_backup();
     if (next && !same_day(next, shown_day())) {
-        changes_day_ = frame_.days().go_to_date(next);
-        GetAppSts()->SetPlaying(changes_day_);
+        if (!frame_.days().go_to_date(next)) return;
+        then_ = Then::kPlayOtherDay;
+        GetAppSts()->SetPlaying(1);
     } else if (forward_) {
         // Goes on if more was recorded since playback began. But near the present moment, where
         // there is always a little more, playback ends.
@@ -299,7 +304,7 @@ void Player::on_end(const StreamEnd& ended) {
         const bool goes_on =
             end_ - timeline()->GetCurTime() < kNear && getcurutime() - end_ > kNear;
         if (goes_on) timeline()->SetCurTime(end_);
-        wants_more_ = frame_.days().refresh_today() && goes_on;
+        if (frame_.days().refresh_today() && goes_on) then_ = Then::kPlayIfMore;
     }
 }
 

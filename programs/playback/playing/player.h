@@ -63,6 +63,9 @@ class Player {
         bool changes_nothing(int camera, utime time) const;
     };
 
+    // What to do when the timeline that was asked for has come.
+    enum class Then { kShowStills, kPlayOtherDay, kPlayIfMore, kShowLast };
+
     TmlnPanel* timeline() const;
     int close_up() const;
     bool is_running() const;
@@ -83,10 +86,8 @@ class Player {
     Stills stills_;
     std::optional<Step> step_;
     bool forward_ = true;
-    utime end_ = 0;             // of the range that plays, or has played last
-    bool changes_day_ = false;  // playback waits for the timeline of another day
-    bool wants_more_ = false;   // playback goes on if today's new timeline has more recordings
-    bool wants_last_ = false;   // the last picture is shown when today's new timeline has come
+    utime end_ = 0;  // of the range that plays, or has played last
+    Then then_ = Then::kShowStills;
 };
 
 }  // namespace zn
