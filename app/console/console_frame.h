@@ -45,6 +45,8 @@ class ConsoleFrame : public FrameCmn {
     const MessageMap* GetMessageMap() const override;
 
  protected:
+    static constexpr uint32_t kFirstContactMs = 1500;  // a recorder silent for longer is away
+
     // For the constructor. The tables must live as long as the program. If several rows name a
     // panel, the last one makes it. An answer or setting goes to each row that names it, in the
     // order of these calls.

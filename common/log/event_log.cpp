@@ -20,7 +20,6 @@ namespace {
 using View = std::u16string_view;
 
 constexpr size_t kLongestText = 1023;
-constexpr uint64_t kLastRoom = 64 << 20;  // free space that the log leaves on its drive
 constexpr char16_t kByteOrder = 0xFEFF;
 constexpr char16_t kFileName[] = u"znsvr_%04d_%02d_%02d.log";
 constexpr uint32_t kShareAll = kFileShareRead | kFileShareWrite | kFileShareDelete;

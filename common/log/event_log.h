@@ -36,6 +36,9 @@ struct tagLogItem {
 
 class ZnLog {
  public:
+    // Nothing is written to a drive with less free space.
+    static constexpr uint64_t kLastRoom = 64 << 20;
+
     // The folder of the day files. It is made with the first record. While none is set, nothing is
     // written.
     void SetDir(const char16_t* folder);

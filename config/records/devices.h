@@ -174,6 +174,8 @@ struct cfgSET_KEYPAD_INFO {
     ZN_SETUP_RECORD(cfgSET_KEYPAD_INFO)
 };
 
+constexpr int kMostKeypads = 4;
+
 struct cfgSET_KEYPAD {
     uint64_t uVer = 0;
     uint16_t uDvrId = 0;  // by which the keyboards address this recorder

@@ -318,7 +318,7 @@ cfgSET_PRESET_TOUR default_preset_tours() {
 }
 
 cfgSET_KEYPAD default_keypads() {
-    return {.uDvrId = 1, .items = list_of(4, [](int i) {
+    return {.uDvrId = 1, .items = list_of(kMostKeypads, [](int i) {
                              return cfgSET_KEYPAD_INFO{.uKeypadId = static_cast<uint16_t>(i),
                                                        .szKeypadName = numbered(u"Keypad %d", i),
                                                        .szModelName = u"KPX-7100",

@@ -4,6 +4,7 @@
 #include <stdio.h>
 #include <unistd.h>
 
+#include "common/log/event_log.h"
 #include "platform/disks/drives.h"
 #include "platform/files/path_parts.h"
 #include "platform/files/paths.h"
@@ -11,12 +12,11 @@
 namespace zn {
 namespace {
 
-constexpr uint64_t kLastRoom = 64 << 20;  // a package leaves this free on the drive, as logs do
-
+// A package leaves the room that the log needs.
 bool has_room(const std::string& path, uint32_t size) {
     const char16_t letter = platform::drive_of(path);
     const auto space = letter ? platform::drive_space(letter) : std::nullopt;
-    return space && space->free > size + kLastRoom;
+    return space && space->free > size + ZnLog::kLastRoom;
 }
 
 void set_length(int file, off_t length) {

@@ -7,8 +7,6 @@
 namespace zn {
 namespace {
 
-constexpr int kMostKeypads = 4;
-
 constexpr Keypad::Key kDialogKeys[] = {{kKeyKeyboard, kCmdKeyboard},
                                        {kKeyOk, kCmdOk},
                                        {kKeyCancel, kCmdCancel},

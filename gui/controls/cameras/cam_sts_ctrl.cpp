@@ -5,25 +5,13 @@
 #include "gui/controls/lists/header_ctrl.h"
 #include "gui/engine/drawings/fonts.h"
 #include "gui/engine/drawings/img_list.h"
+#include "platform/desktop/controls/list_view/list_view.h"
 
 namespace zn {
 namespace {
 
 constexpr uint32_t kFirstHeaderId = 100;
 constexpr int kTextInset = 8;  // the same as for the column titles in HeaderCtrl
-
-HDITEMW header_item(const LVCOLUMNW& column) {
-    constexpr std::pair<uint32_t, uint32_t> kFields[] = {{LVCF_FMT, HDI_FORMAT},
-                                                         {LVCF_WIDTH, HDI_WIDTH},
-                                                         {LVCF_TEXT, HDI_TEXT},
-                                                         {LVCF_IMAGE, HDI_IMAGE},
-                                                         {LVCF_ORDER, HDI_ORDER}};
-    HDITEMW item{0, column.cx,     column.text,  column.fmt & HDF_JUSTIFYMASK,
-                 0, column.iImage, column.iOrder};
-    for (const auto& [of_list, of_header] : kFields)
-        item.mask |= column.mask & of_list ? of_header : 0;
-    return item;
-}
 
 }  // namespace
 

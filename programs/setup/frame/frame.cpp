@@ -18,8 +18,7 @@ namespace zn {
 namespace {
 
 constexpr uint32_t kTimerFirstContact = 16400;
-constexpr uint32_t kFirstContactMs = 1500;  // a recorder that has not answered by then is away
-constexpr int kFirstMain = 1;               // where the console opens
+constexpr int kFirstMain = 1;  // where the console opens
 
 // The bars, from top to bottom.
 constexpr const char16_t* kBars[] = {u"IDP_MAINCTG", u"IDP_SUBCTG", u"IDP_WORKSPACE",

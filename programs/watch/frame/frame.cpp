@@ -13,8 +13,6 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kFirstContactMs = 1500;  // a recorder that has not answered by then is away
-
 bool is_exit_chord() {
     return is_key_down(VK_MENU) && is_key_down(VK_F4) && is_key_down(VK_SHIFT) &&
            is_key_down(VK_CONTROL);

@@ -7,6 +7,7 @@
 
 #include "common/files/fs.h"
 #include "media/base/stream_header.h"
+#include "store/blockdb/catalogue/identity.h"
 #include "store/recdb/playback/reader.h"
 #include "store/recdb/queries/timeline_queries.h"
 
@@ -15,7 +16,6 @@ namespace {
 
 constexpr uint64_t kFirstCameras = 0xFFFF;
 constexpr uint32_t kReadOnly = 0x100 | kOpenCatalogue;
-constexpr uint32_t kAnyDatabase = 100;
 
 }  // namespace
 
@@ -55,7 +55,7 @@ int MdBakZnbr::open(const char16_t* folder, uint64_t cameras) {
     if (path.empty() || path.copy(place, std::size(place) - 1) < path.size()) return 0;
     storages->flags = kReadOnly;
     storages->count = 1;
-    const uint32_t result = OpenZNB(storages.get(), &engine_, kAnyDatabase, 0, 0);
+    const uint32_t result = OpenZNB(storages.get(), &engine_, kAnyKind, 0, 0);
     if (!engine_) return 0;
     path_ = path;
     cameras &= engine_->GetChannelMask();

@@ -10,6 +10,7 @@
 #include "common/time/utime.h"
 #include "media/base/stream_header.h"
 #include "platform/files/path_parts.h"
+#include "store/blockdb/catalogue/identity.h"
 #include "store/blockdb/catalogue/schema_file.h"
 #include "store/recdb/recording/writer.h"
 #include "store/recdb/recording_database.h"
@@ -17,7 +18,6 @@
 namespace zn {
 namespace {
 
-constexpr uint32_t kAnyDatabase = 100;
 constexpr uint32_t kForWriting = 0x100 | kOpenCatalogue | kOpenRecording;
 constexpr int kCopying = 1;
 constexpr uint64_t kCdCapacity = 650 << 20, kDvdCapacity = uint64_t{4} << 30;
@@ -87,14 +87,14 @@ bool MdBakZnbw::PrepareDB() {
     create->channels = cameras_.size();
     create->block.count = 1;
     guid_gen(&create->block.database_id);
-    GetBDBGUID(kAnyDatabase, create->block.database_id.Data4);
-    if (CreateZNB(create.get(), kAnyDatabase) != kStoreOk) return false;
+    GetBDBGUID(kAnyKind, create->block.database_id.Data4);
+    if (CreateZNB(create.get(), kAnyKind) != kStoreOk) return false;
 
     const auto open = std::make_unique<tagZNBOpen>();
     open->flags = kForWriting;
     open->count = 1;
     open->storages[0] = storage;
-    if (OpenZNB(open.get(), &engine_, kAnyDatabase, 0, 0) != kStoreOk) {
+    if (OpenZNB(open.get(), &engine_, kAnyKind, 0, 0) != kStoreOk) {
         CloseZnbFile();
         return false;
     }

@@ -13,6 +13,8 @@ constexpr int kSmallCellWidth = 200;
 constexpr int kGap = 4;  // around an image
 constexpr int kLinesUnderAnIcon = 2;
 
+}  // namespace
+
 // A column's description has the same fields as a header's item, under other names and bits.
 HDITEMW header_item(const LVCOLUMNW& column) {
     constexpr std::pair<uint32_t, uint32_t> kFields[] = {{LVCF_FMT, HDI_FORMAT},
@@ -25,8 +27,6 @@ HDITEMW header_item(const LVCOLUMNW& column) {
         item.mask |= column.mask & of_column ? of_header : 0;
     return item;
 }
-
-}  // namespace
 
 void CListCtrl::SetExtendedStyle(uint32_t style) {
     extended_style_ = style;

@@ -10,6 +10,8 @@
 
 namespace platform {
 
+HDITEMW header_item(const LVCOLUMNW& column);
+
 class CListCtrl : public NativeControl {
  public:
     CListCtrl();

@@ -18,7 +18,6 @@
 namespace zn {
 namespace {
 
-constexpr int kMostKeypads = 4;
 constexpr int64_t kHoldsFor = 30'000;
 constexpr uint16_t kInFront = 10000;  // the console that last said that it is in front
 
