@@ -1,4 +1,5 @@
 // Times as texts, for consoles, file names and logs.
+#include "common/time/time_format.h"
 #include "common/time/utime.h"
 #include "platform/time/time_zone.h"
 
@@ -9,6 +10,7 @@ constexpr char16_t kFull[] = u"%04d-%02d-%02d / %02d:%02d:%02d.%03d";
 constexpr char16_t kStandard[] = u"%04d-%02d-%02d %02d:%02d:%02d";
 constexpr char16_t kFileName[] = u"%04d.%02d.%02d %02d.%02d.%02d";
 
+constexpr char16_t kUsualDate[] = u"YYYY/MM/DD", kUsualClock[] = u"HH:mm:ss";
 constexpr char16_t kBetween[] = u" ~ ";
 
 // Writes a time in a fixed form.
@@ -127,6 +129,34 @@ int dir_utimetostmstr(ZnStringW* text, utime from, utime to, const char16_t*, in
     if (!text) return -1;
     return write_range(*text, from, to,
                        [](ZnStringW& one, utime time) { dir_utimetostmstr(&one, time, nullptr); });
+}
+
+std::u16string time_as(utime time, const std::u16string& pattern) {
+    ZnStringW text;
+    utimetostmstr(&text, time, pattern.empty() ? nullptr : pattern.c_str());
+    return text.str();
+}
+
+std::u16string with_milliseconds(std::u16string pattern) {
+    const size_t seconds = pattern.find(u"ss");
+    return seconds == pattern.npos ? pattern : pattern.insert(seconds + 2, u".ms ");
+}
+
+std::u16string TimeFormat::date_of(utime moment) const {
+    return time_as(moment, date.empty() ? kUsualDate : date);
+}
+
+std::u16string TimeFormat::clock_of(utime moment) const {
+    return time_as(moment, time.empty() ? kUsualClock : time);
+}
+
+std::u16string TimeFormat::moment_of(utime moment) const {
+    return date_of(moment) + u" " + clock_of(moment);
+}
+
+std::u16string TimeFormat::span_of(utime from, utime to) const {
+    const std::u16string pattern = with_milliseconds(time.empty() ? kUsualClock : time);
+    return time_as(from, pattern) + kBetween + time_as(to, pattern);
 }
 
 }  // namespace zn

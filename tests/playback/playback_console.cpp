@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "app/panels/timeline/shown_day.h"
+#include "common/time/time_format.h"
 #include "platform/geometry.h"
 #include "platform/text/utf.h"
 #include "services/identity/server_info.h"
@@ -11,21 +12,15 @@
 namespace zntest {
 namespace {
 
-std::string text_of(utime time, const char16_t* pattern) {
-    ZnStringW text;
-    utimetostmstr(&text, time, pattern);
-    return platform::to_utf8(text.c_str());
-}
-
 constexpr platform::POINT kFirstField{12, 10};
 
 }  // namespace
 
 utime midnight() { return midnight_of(noon() + kDay); }
 
-std::string date_text(utime time) { return text_of(time, u"YYYY/MM/DD"); }
+std::string date_text(utime time) { return platform::to_utf8(TimeFormat().date_of(time)); }
 
-std::string clock_text(utime time) { return text_of(time, u"HH:mm:ss"); }
+std::string clock_text(utime time) { return platform::to_utf8(TimeFormat().clock_of(time)); }
 
 PlaybackConsole::PlaybackConsole(const Recordings& recordings, const std::string& screen,
                                  const std::function<void(RealRecorder&)>& prepare)

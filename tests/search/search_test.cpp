@@ -3,6 +3,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "common/time/time_format.h"
 #include "platform/desktop/driver/testing/driver.h"
 #include "platform/disks/drives.h"
 #include "platform/text/utf.h"
@@ -14,11 +15,7 @@ namespace {
 using namespace zn;
 using testing::HasSubstr;
 
-std::string clock_of(utime time) {
-    ZnStringW text;
-    utimetostmstr(&text, time, u"HH:mm:ss");
-    return platform::to_utf8(text.c_str());
-}
+std::string clock_of(utime time) { return platform::to_utf8(TimeFormat().clock_of(time)); }
 
 class Search : public testing::Test {
  protected:

@@ -14,7 +14,7 @@ namespace {
 constexpr char16_t kName[] = u"IDP_BMK", kList[] = u"IDC_BMK_LIST", kField[] = u"IDC_BMK_NAME";
 constexpr int kTimeWidth = 186, kNameWidth = 196;
 
-std::u16string time_format = u"YYYY/MM/DD HH:mm:ss";
+TimeFormat times;
 
 }  // namespace
 
@@ -35,8 +35,8 @@ void BmkPanel::OnInit(InitEvent* event) {
     UpdateList();
 }
 
-void BmkPanel::SetTimeFormat(std::u16string pattern) {
-    time_format = std::move(pattern);
+void BmkPanel::SetTimeFormat(TimeFormat format) {
+    times = std::move(format);
     if (BmkPanel* const panel = GetBmkPanel()) panel->UpdateList();
 }
 
@@ -45,9 +45,8 @@ void BmkPanel::UpdateList() {
     auto* const list = GetCtrl<ListCtrl>(kList);
     if (!list || !GetBmk()) return;
     for (const Bookmark& bookmark : GetBmk()->GetBmks()) {
-        ZnStringW time;
-        utimetostmstr(&time, bookmark.time, time_format.c_str());
-        list->SetItemText(list->InsertItem(list->GetItemCount(), time.c_str()), 1, bookmark.name);
+        list->SetItemText(list->InsertItem(list->GetItemCount(), times.moment_of(bookmark.time)), 1,
+                          bookmark.name);
     }
 }
 

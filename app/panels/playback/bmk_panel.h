@@ -2,6 +2,7 @@
 // timeline's cursor, and a double click goes to one.
 #pragma once
 
+#include "common/time/time_format.h"
 #include "gui/engine/panels/panel.h"
 
 namespace zn {
@@ -10,8 +11,8 @@ class BmkPanel : public Panel {
  public:
     BmkPanel() : Panel(1) {}
 
-    // The format of date and time, also for a panel that is shown later.
-    static void SetTimeFormat(std::u16string pattern);
+    // Also for a panel that is shown later.
+    static void SetTimeFormat(TimeFormat format);
     void UpdateList();
     void RemAllList();
 

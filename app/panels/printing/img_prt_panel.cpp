@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "common/time/utime.h"
 #include "media/image/convert.h"
 #include "platform/text/format.h"
 
@@ -17,14 +16,6 @@ void ImgPrtPanel::SetCamId(int camera, const char16_t* name) {
     camera_ = format(u"[C%02d] %s", camera + 1, name ? name : u"");
 }
 
-void ImgPrtPanel::SetDateFormat(const char16_t* pattern) {
-    if (pattern && *pattern) date_format_ = pattern;
-}
-
-void ImgPrtPanel::SetTimeFormat(const char16_t* pattern) {
-    if (pattern && *pattern) time_format_ = pattern;
-}
-
 // The widths of video are multiples of 4, so the rows need no padding.
 void ImgPrtPanel::SetImg(const uint8_t* picture, int width, int height) {
     pixels_.clear();
@@ -35,9 +26,8 @@ void ImgPrtPanel::SetImg(const uint8_t* picture, int width, int height) {
 }
 
 std::vector<std::u16string> ImgPrtPanel::caption() const {
-    ZnStringW time;
-    if (time_) std_utimetostmstr(&time, time_, (date_format_ + u" " + time_format_).c_str());
-    std::vector<std::u16string> lines{product_, system_, camera_, time.c_str()};
+    std::vector<std::u16string> lines{product_, system_, camera_,
+                                      time_ ? times_.moment_of(time_) : u""};
     std::erase(lines, u"");
     return lines;
 }

@@ -7,6 +7,7 @@
 
 #include <vector>
 
+#include "common/time/time_format.h"
 #include "gui/engine/dialogs/print_panel.h"
 
 namespace zn {
@@ -18,8 +19,8 @@ class ImgPrtPanel : public PrintPanel {
     void SetSysName(const char16_t* name) { system_ = name ? name : u""; }
     void SetCamId(int camera, const char16_t* name);  // counted from 0
     void SetTime(utime time) { time_ = time; }
-    void SetDateFormat(const char16_t* pattern);
-    void SetTimeFormat(const char16_t* pattern);
+    void SetDateFormat(const char16_t* pattern) { times_.date = pattern ? pattern : u""; }
+    void SetTimeFormat(const char16_t* pattern) { times_.time = pattern ? pattern : u""; }
     // In planar 4:2:0, with square pixels; it is copied.
     void SetImg(const uint8_t* picture, int width, int height);
 
@@ -31,7 +32,7 @@ class ImgPrtPanel : public PrintPanel {
     std::vector<std::u16string> caption() const;
 
     std::u16string product_, system_, camera_;
-    std::u16string date_format_ = u"YYYY/MM/DD", time_format_ = u"HH:mm:ss";
+    TimeFormat times_;
     utime time_ = 0;
     std::vector<uint8_t> pixels_;
     SIZE size_{};

@@ -78,7 +78,7 @@ void EvtPanel::RemAllEvent() {
 }
 
 void EvtPanel::SetTimeFormat(const char16_t* pattern) {
-    if (*pattern) time_format_ = pattern;
+    times_.time = pattern;
     show_page(page_);
 }
 
@@ -94,9 +94,8 @@ void EvtPanel::show_page(int page) {
     if (!list) return;
     list->DeleteAllItems();
     for (int n = page_ * kRowsOfPage; n < std::min(count, (page_ + 1) * kRowsOfPage); ++n) {
-        ZnStringW time;
-        utimetostmstr(&time, events_[n].time, time_format_.c_str());
-        list->SetItemText(list->InsertItem(n, time.c_str()), 1, event_text(events_[n].kinds));
+        list->SetItemText(list->InsertItem(n, times_.clock_of(events_[n].time)), 1,
+                          event_text(events_[n].kinds));
     }
 }
 

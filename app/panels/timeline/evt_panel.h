@@ -2,6 +2,7 @@
 // playback for that.
 #pragma once
 
+#include "common/time/time_format.h"
 #include "gui/engine/panels/panel.h"
 
 namespace zn {
@@ -36,7 +37,7 @@ class EvtPanel : public Panel {
 
     std::vector<Event> events_;  // by their times
     int page_ = 0;
-    std::u16string time_format_ = u"HH:mm:ss";
+    TimeFormat times_;
 };
 
 EvtPanel* GetEvtPanel();  // null when the frame has none

@@ -1,5 +1,6 @@
 #include "gui/controls/calendar/clk_ctrl.h"
 
+#include "common/time/time_format.h"
 #include "common/time/utime.h"
 #include "gui/engine/drawings/fonts.h"
 
@@ -8,25 +9,14 @@ namespace {
 
 constexpr uint32_t kTick = 0x4000;
 constexpr int kGap = 5;
-constexpr char16_t kUsualDate[] = u"YYYY/MM/DD", kUsualTime[] = u"HH:mm:ss";
 
-std::u16string date_pattern = kUsualDate, time_pattern = kUsualTime;
-
-std::u16string text_of(utime time, const std::u16string& pattern) {
-    ZnStringW text;
-    utimetostmstr(&text, time, pattern.c_str());
-    return text.c_str();
-}
+TimeFormat times;
 
 }  // namespace
 
-void ClkCtrl::SetDateFormat(const char16_t* pattern) {
-    date_pattern = pattern && *pattern ? pattern : kUsualDate;
-}
+void ClkCtrl::SetDateFormat(const char16_t* pattern) { times.date = pattern ? pattern : u""; }
 
-void ClkCtrl::SetTimeFormat(const char16_t* pattern) {
-    time_pattern = pattern && *pattern ? pattern : kUsualTime;
-}
+void ClkCtrl::SetTimeFormat(const char16_t* pattern) { times.time = pattern ? pattern : u""; }
 
 void ClkCtrl::OnInit(InitEvent* event) {
     ChartCtrl::OnInit(event);
@@ -51,10 +41,10 @@ int ClkCtrl::OnTimer(TimerEvent* event) {
     return repaint(), 1;
 }
 
-std::u16string ClkCtrl::date_text() const { return text_of(shown_, date_pattern); }
+std::u16string ClkCtrl::date_text() const { return times.date_of(shown_); }
 
 std::u16string ClkCtrl::time_text() const {
-    return text_of(shown_, IsStyle(clock_style::kLine2) ? time_pattern : kUsualTime);
+    return (IsStyle(clock_style::kLine2) ? times : TimeFormat()).clock_of(shown_);
 }
 
 std::u16string ClkCtrl::Describe() const { return date_text() + u" " + time_text(); }
@@ -91,7 +81,7 @@ void ClkCtrl::paint(HDC dc, const Drawing&) {
         return paint_cells(dc, Describe(), all, 0, GetColorFromId(IDDRI_CLK_TIME_SHW_TCOLOR));
     }
     // A time with a marker for before and after noon needs more room, and may have a smaller font.
-    const bool marked = time_pattern.find(u"tt") != std::u16string::npos && GetFontSet() &&
+    const bool marked = times.time.find(u"tt") != std::u16string::npos && GetFontSet() &&
                         GetFontSet()->GetFont(IDFTI_CLK_TT_TIME);
     const HFONT date_font = GetFontFromId(IDFTI_CLK_DATE),
                 time_font = GetFontFromId(marked ? IDFTI_CLK_TT_TIME : IDFTI_CLK_TIME);

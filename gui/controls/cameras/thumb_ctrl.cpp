@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "common/time/utime.h"
+#include "common/time/time_format.h"
 #include "media/image/jpeg.h"
 #include "platform/drawing/drawing.h"
 #include "platform/fitted.h"
@@ -42,12 +42,6 @@ std::vector<uint8_t> reduced_copy(const uint8_t* pixels, int width, int height) 
     int length = 0;
     if (!RGB24_to_JPEG(copy.data(), file.data(), length, across, down, kCopyQuality)) return {};
     return {file.begin(), file.begin() + length};
-}
-
-std::u16string time_text(utime time) {
-    ZnStringW text;
-    utimetostmstr(&text, time, u"HH:mm:ss");
-    return text.c_str();
 }
 
 }  // namespace
@@ -168,15 +162,16 @@ void ThumbCtrl::paint(HDC dc, const Drawing& drawing) {
         } else if (no_picture_) {
             draw_plate(dc, picture, *GetImgPicture(no_picture_.get()));
         }
-        draw_text(dc, time_text(item.time), {box.left, picture.bottom, box.right, box.bottom},
-                  IDDRI_THM_TCOLOR);
+        draw_text(dc, TimeFormat().clock_of(item.time),
+                  {box.left, picture.bottom, box.right, box.bottom}, IDDRI_THM_TCOLOR);
     }
 }
 
 std::u16string ThumbCtrl::Describe() const {
     std::u16string text;
     for (int index = 0; index < GetItemCount(); ++index)
-        text += (index == selected_ ? u"*" : u"") + time_text(items_[index].time) + u"\n";
+        text +=
+            (index == selected_ ? u"*" : u"") + TimeFormat().clock_of(items_[index].time) + u"\n";
     return text;
 }
 

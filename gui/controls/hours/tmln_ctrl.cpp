@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "common/time/time_format.h"
 #include "common/time/utime.h"
 #include "platform/drawing/picture.h"
 #include "platform/text/format.h"
@@ -18,11 +19,7 @@ constexpr int kSpanInset = 5, kAudioHeight = 2;
 constexpr int kKnobRadius = 5;  // of the bar
 constexpr int kHandleReach = 3;
 
-std::u16string clock_text(utime time) {
-    ZnStringW text;
-    utimetostmstr(&text, time, u"HH:mm:ss");
-    return text.c_str();
-}
+std::u16string clock_text(utime time) { return TimeFormat().clock_of(time); }
 
 // Writes pixels, not rectangles, because a row of motion recording changes its colour in nearly
 // every column.

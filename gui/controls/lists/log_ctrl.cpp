@@ -22,12 +22,12 @@ int LogCtrl::AddLog(const SYSTEMTIME* time, const char16_t* source, const char16
 }
 
 void LogCtrl::SetDateFmt(const char16_t* pattern) {
-    date_pattern_ = pattern ? pattern : kUsualDate;
+    times_.date = pattern ? pattern : u"";
     Invalidate(false);
 }
 
 void LogCtrl::SetTimeFmt(const char16_t* pattern) {
-    time_pattern_ = pattern ? pattern : kUsualTime;
+    times_.time = pattern ? pattern : u"";
     Invalidate(false);
 }
 
@@ -37,9 +37,7 @@ std::array<std::u16string, 3> LogCtrl::texts_of(int index) const {
     const LogLine& line = found->second;
     utime time = 0;
     localstm_to_utime(line.time, time, 1);
-    ZnStringW when;
-    utimetostmstr(&when, time, (date_pattern_ + u' ' + time_pattern_).c_str());
-    return {when.c_str(), line.source, line.description};
+    return {times_.moment_of(time), line.source, line.description};
 }
 
 std::u16string LogCtrl::Describe() const {

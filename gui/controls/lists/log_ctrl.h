@@ -3,6 +3,7 @@
 
 #include <array>
 
+#include "common/time/time_format.h"
 #include "gui/controls/lists/list_box.h"
 
 namespace zn {
@@ -26,14 +27,13 @@ class LogCtrl : public ListBox {
         SYSTEMTIME time;
         std::u16string source, description;
     };
-    static constexpr char16_t kUsualDate[] = u"YYYY/MM/DD", kUsualTime[] = u"HH:mm:ss";
 
     void item_ends(Param data) override { lines_.erase(data); }
     std::array<std::u16string, 3> texts_of(int index) const;
 
     std::map<Param, LogLine> lines_;  // by the items' data
     Param last_line_ = 0;
-    std::u16string date_pattern_ = kUsualDate, time_pattern_ = kUsualTime;
+    TimeFormat times_;
 };
 
 }  // namespace zn

@@ -5,7 +5,7 @@
 #include "app/context/recorders/ctx_mgr.h"
 #include "app/panels/backup/backup_choices.h"
 #include "app/panels/shared/camera_name.h"
-#include "common/time/utime.h"
+#include "common/time/time_format.h"
 #include "gui/engine/loaders/loaders.h"
 #include "platform/text/format.h"
 
@@ -41,12 +41,7 @@ std::u16string BakTimeFormat::pattern() const {
     return date + (time.empty() ? u" HH:mm:ss" : u' ' + time);
 }
 
-std::u16string BakTimeFormat::text_of(utime moment) const {
-    const std::u16string form = pattern();
-    ZnStringW text;
-    utimetostmstr(&text, moment, form.empty() ? nullptr : form.c_str());
-    return text.str();
-}
+std::u16string BakTimeFormat::text_of(utime moment) const { return time_as(moment, pattern()); }
 
 std::u16string BakTimeFormat::text_of(utime from, utime to) const {
     return text_of(from) + u" ~ " + text_of(to);

@@ -36,11 +36,6 @@ MdDisp* PlbFrame::GetMdDisp() const { return &parts_->display; }
 
 int PlbFrame::IsQryMode() { return GetAppSts()->IsQryMode(); }
 
-void PlbFrame::SetFormats(std::u16string date, std::u16string time) {
-    date_format_ = std::move(date);
-    time_format_ = std::move(time);
-}
-
 // ---- Beginning and end
 
 void PlbFrame::OnInit(InitEvent* event) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/console/console_frame.h"
+#include "common/time/time_format.h"
 #include "media/base/models.h"
 
 namespace zn {
@@ -29,9 +30,10 @@ class PlbFrame : public ConsoleFrame {
 
     MdDisp* GetMdDisp() const;  // never null
     // The formats of this PC's recorder; empty until it has told them.
-    const char16_t* GetDateFormat() const { return date_format_.c_str(); }
-    const char16_t* GetTimeFormat() const { return time_format_.c_str(); }
-    void SetFormats(std::u16string date, std::u16string time);
+    const TimeFormat& time_format() const { return time_format_; }
+    void set_time_format(TimeFormat format) { time_format_ = std::move(format); }
+    const char16_t* GetDateFormat() const { return time_format_.date.c_str(); }
+    const char16_t* GetTimeFormat() const { return time_format_.time.c_str(); }
     static int IsQryMode();
     // Makes the display draw into the picture control of the page that is shown.
     void UpdateDispRect();
@@ -58,7 +60,7 @@ class PlbFrame : public ConsoleFrame {
     void go_to_console(uint32_t application, int right);
 
     const std::unique_ptr<Parts> parts_;
-    std::u16string date_format_, time_format_;
+    TimeFormat time_format_;
 };
 
 PlbFrame* GetPlbFrame();  // null while there is none

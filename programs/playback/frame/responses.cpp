@@ -52,14 +52,14 @@ void take_system(PlbFrame& frame, AppCtx& context, const cfgSET_SYSTEM& setup) {
 void take_formats(PlbFrame& frame, AppCtx& context, const cfgSET_DTFORMAT& setup) {
     if (!context.IsLocalSvr()) return;
     const char16_t *const date = setup.lpCurDateFormat, *const time = setup.lpCurTimeFormat;
-    frame.SetFormats(date, time);
+    frame.set_time_format({date, time});
     ClkCtrl::SetDateFormat(date);
     ClkCtrl::SetTimeFormat(time);
     frame.GetMdDisp()->SetDateFormat(date);
     frame.GetMdDisp()->SetTimeFormat(time);
     if (TimePanel* const picker = GetTimePanel()) picker->SetDateFormat(date);
     if (EvtPanel* const events = GetEvtPanel()) events->SetTimeFormat(time);
-    if (*date && *time) BmkPanel::SetTimeFormat(format(u"%s %s", date, time));
+    BmkPanel::SetTimeFormat({date, time});
     frame.days().show_period();
 }
 

@@ -47,7 +47,7 @@ int recorded_day_count(const PKB_REC_PERIOD_RSP& period) {
 void PlbInfoPanel::OnInit(InitEvent* event) {
     Panel::OnInit(event);
     show_recorder(nullptr);
-    SetRecPeriod({}, u"");
+    SetRecPeriod({}, {});
 }
 
 void PlbInfoPanel::show_recorder(const AppCtx* context) {
@@ -57,13 +57,11 @@ void PlbInfoPanel::show_recorder(const AppCtx* context) {
     show_ctrl(*this, u"IDC_INFO_HINT", !context);
 }
 
-void PlbInfoPanel::SetRecPeriod(const PKB_REC_PERIOD_RSP& period, const char16_t* date_format) {
+void PlbInfoPanel::SetRecPeriod(const PKB_REC_PERIOD_RSP& period, const TimeFormat& times) {
     const int days = recorded_day_count(period);
-    ZnStringW text;
-    if (days)
-        std_utimetostmstr(&text, period.first, period.last,
-                          *date_format ? date_format : u"YYYY/MM/DD", 1);
-    SetChildWndText(u"IDC_INFO_REC_PERIOD", days ? text.c_str() : u"–");
+    SetChildWndText(
+        u"IDC_INFO_REC_PERIOD",
+        days ? times.date_of(period.first) + u" ~ " + times.date_of(period.last) : u"–");
     SetChildWndText(u"IDC_INFO_REC_DAYS",
                     format(u"%d %s", days, LoadStringW(days == 1 ? u"IDS_ONE_DAY" : u"IDS_DAYS")));
 }

@@ -2,6 +2,7 @@
 // shown and its recorded period.
 #pragma once
 
+#include "common/time/time_format.h"
 #include "gui/engine/panels/tab_panel.h"
 
 namespace zn {
@@ -18,7 +19,7 @@ class PlbOpTabPanel : public TabPanel {
 class PlbInfoPanel : public Panel {
  public:
     void show_recorder(const AppCtx* context);  // null for none
-    void SetRecPeriod(const PKB_REC_PERIOD_RSP& period, const char16_t* date_format);
+    void SetRecPeriod(const PKB_REC_PERIOD_RSP& period, const TimeFormat& times);
 
     void OnInit(InitEvent* event) override;
 };

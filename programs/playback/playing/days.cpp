@@ -175,7 +175,7 @@ void Days::fill_events() const {
 
 void Days::show_period() const {
     if (PlbInfoPanel* const info = GetInfoPanel())
-        info->SetRecPeriod(period_, frame_.GetDateFormat());
+        info->SetRecPeriod(period_, frame_.time_format());
 }
 
 }  // namespace zn

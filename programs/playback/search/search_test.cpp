@@ -1,8 +1,8 @@
 // What the searches compute, and how their pictures are fetched, without a window.
 #include <gtest/gtest.h>
 
+#include "common/time/time_format.h"
 #include "common/time/utime.h"
-#include "programs/playback/search/results/texts.h"
 #include "programs/playback/search/results/thumb_rst_panel.h"
 #include "programs/playback/search/workers/thumb_worker.h"
 
@@ -98,7 +98,7 @@ TEST(EventSearch, TimesAreToldToTheMillisecond) {
     for (const uint16_t month : {1, 7}) {
         utime ten = 0;
         localstm_to_utime({2024, month, 0, 6, 10, 0, 0, 0}, ten, 1);
-        EXPECT_EQ(span_text(ten + 7, ten + 61'250, u""), u"10:00:00.007 ~ 10:01:01.250");
+        EXPECT_EQ(TimeFormat().span_of(ten + 7, ten + 61'250), u"10:00:00.007 ~ 10:01:01.250");
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/panels/shared/camera_name.h"
 #include "app/panels/shared/panel_help.h"
 #include "common/text/zn_string.h"
+#include "common/time/time_format.h"
 #include "common/time/utime.h"
 #include "gui/engine/loaders/loaders.h"
 #include "platform/text/format.h"
@@ -30,12 +31,11 @@ Moment range_end_of(const BakEntry& e) {
 }
 
 std::u16string text_of(uint8_t period, const Moment& moment, const char16_t* time_format) {
-    ZnStringW clock;
-    utimetostmstr(&clock, moment.clock, *time_format ? time_format : u"HH:mm:ss");
+    const std::u16string clock = TimeFormat{.time = time_format}.clock_of(moment.clock);
     if (period == kBakWeekly && moment.weekday < std::size(kWeekdayTexts))
         return format(u"(%s) %s", LoadStringW(kWeekdayTexts[moment.weekday]), clock);
     if (period == kBakMonthly) return format(u"(%d) %s", moment.day, clock);
-    if (period != kBakYearly) return clock.str();
+    if (period != kBakYearly) return clock;
     const std::u16string month = format(u"IDS_MONTH_%d", moment.month);
     return format(u"(%s/%d) %s", LoadStringW(month.c_str()), moment.day, clock);
 }

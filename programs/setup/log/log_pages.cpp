@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "common/time/utime.h"
 #include "gui/engine/loaders/loaders.h"
 
 namespace zn {
 
-LogRow log_row(const LogRecord& record, const std::u16string& time_pattern) {
-    ZnStringW time;
-    std_utimetostmstr(&time, record.time, time_pattern.c_str());
-    LogRow row{time.c_str(), u" ", u" ", record.text};
+LogRow log_row(const LogRecord& record, const TimeFormat& times) {
+    LogRow row{times.moment_of(record.time), u" ", u" ", record.text};
     for (const auto& [level, text_id] : kLogLevels) {
         if (level == record.level) row[1] = LoadStringW(text_id);
     }

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "common/log/event_log.h"
+#include "common/time/time_format.h"
 #include "services/packets/status_bodies.h"
 
 namespace zn {
@@ -33,7 +34,7 @@ constexpr std::pair<LogLevel, const char16_t*> kLogLevels[] = {{kLogFatal, u"IDS
 
 // Time, level, kind, text: a row of the list, of a saved file and of a printed page.
 using LogRow = std::array<std::u16string, 4>;
-LogRow log_row(const LogRecord& record, const std::u16string& time_pattern);
+LogRow log_row(const LogRecord& record, const TimeFormat& times);
 
 // The records that a search has found. They come page by page, and stay until the next search.
 class LogPages {

@@ -41,14 +41,6 @@ const MessageMap* LogPanel::GetMessageMap() const {
     return &map;
 }
 
-void LogPanel::SetDateFormat(const char16_t* pattern) {
-    if (pattern && *pattern) date_format_ = pattern;
-}
-
-void LogPanel::SetTimeFormat(const char16_t* pattern) {
-    if (pattern && *pattern) time_format_ = pattern;
-}
-
 void LogPanel::OnInit(InitEvent* event) {
     OkCancelPanel::OnInit(event);
     prepare_search();

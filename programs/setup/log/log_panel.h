@@ -16,9 +16,8 @@ class LogPanel : public OkCancelPanel {
  public:
     LogPanel() : OkCancelPanel(u"IDP_LOG") {}
 
-    // An empty pattern changes nothing.
-    void SetDateFormat(const char16_t* pattern);
-    void SetTimeFormat(const char16_t* pattern);
+    void SetDateFormat(const char16_t* pattern) { times_.date = pattern; }
+    void SetTimeFormat(const char16_t* pattern) { times_.time = pattern; }
     void AddLogRsp(const PKB_LOG_RSP& answer);
 
     void OnInit(InitEvent* event) override;
@@ -60,7 +59,7 @@ class LogPanel : public OkCancelPanel {
     void OnSave();
     void OnPrint();
 
-    std::u16string date_format_ = u"YYYY/MM/DD", time_format_ = u"HH:mm:ss";
+    TimeFormat times_;
     cfgSET_LOG saved_;
     bool loaded_ = false;
 

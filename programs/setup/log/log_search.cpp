@@ -55,7 +55,7 @@ utime read_moment(const SkinEngine& panel, const decltype(kFrom)& moment) {
 void LogPanel::prepare_search() {
     for (const auto& moment : {kFrom, kTo}) {
         if (auto* const date = GetCtrl<DatePicker>(moment.date))
-            date->SetDateFormat(date_format_.c_str());
+            date->SetDateFormat(times_.date.c_str());
     }
     add_columns(*this, kList, kColumns);
     std::vector<Choice> levels{{u"IDS_ALL", 0}}, types{{u"IDS_ALL", 0}};
@@ -177,7 +177,7 @@ void LogPanel::fill() {
     for (const LogRecord* const record : pages_.shown()) {
         const int row = list->InsertItem(list->GetItemCount(), u"");
         int column = 0;
-        for (const std::u16string& text : log_row(*record, date_format_ + u" " + time_format_))
+        for (const std::u16string& text : log_row(*record, times_))
             list->SetItemText(row, column++, text);
         widest =
             std::max(widest, platform::text_width(list->GetFont(), record->text) + kCellPadding);

@@ -58,7 +58,7 @@ int number_in(const SkinEngine& panel, ControlId id, int most) {
 HolidaySetPanel::HolidaySetPanel(const cfgSET_HOLIDAY& holidays, const char16_t* date_format)
     : OkCancelPanel(u"IDP_HOLIDAY_SET"),
       holidays_(holidays),
-      date_format_(date_format),
+      times_{.date = date_format},
       list_(
           *this, *this, holidays_.items,
           {u"IDC_HOLIDAY_LIST",
@@ -82,7 +82,7 @@ void HolidaySetPanel::OnInit(InitEvent* event) {
     }
     for (const char16_t* const id : {kFirst, kLast}) {
         if (auto* const picker = GetCtrl<DatePicker>(id))
-            picker->SetDateFormat(date_format_.c_str());
+            picker->SetDateFormat(times_.date.c_str());
     }
     list_.show();
 }
@@ -103,8 +103,7 @@ int HolidaySetPanel::OnNotify(NotifyEvent* event) {
 }
 
 EntryRow HolidaySetPanel::row_of(int, const Holiday& holiday) const {
-    return {date_text(holiday.utStart, date_format_.c_str()), repeats_text(holiday),
-            end_text(holiday, date_format_.c_str())};
+    return {times_.date_of(holiday.utStart), repeats_text(holiday), end_text(holiday, times_)};
 }
 
 void HolidaySetPanel::begin_entry(Holiday& holiday) const {

@@ -1,6 +1,7 @@
 // Asks for the holidays: days with a recording schedule of their own, which may repeat.
 #pragma once
 
+#include "common/time/time_format.h"
 #include "config/records/schedules.h"
 #include "programs/setup/page/entry_list.h"
 
@@ -29,7 +30,7 @@ class HolidaySetPanel : public OkCancelPanel, private EntryForm<cfgSET_HOLIDAY_I
     void enable_fields();
 
     cfgSET_HOLIDAY holidays_;
-    const std::u16string date_format_;
+    const TimeFormat times_;
     EntryList<Holiday> list_;
 };
 

@@ -35,17 +35,11 @@ std::u16string repeats_text(const cfgSET_HOLIDAY_ITEM& holiday) {
                   LoadStringW(kEveryFew[type]));
 }
 
-std::u16string end_text(const cfgSET_HOLIDAY_ITEM& holiday, const char16_t* date_format) {
+std::u16string end_text(const cfgSET_HOLIDAY_ITEM& holiday, const TimeFormat& times) {
     if (holiday.uRotateType == kOnceOnly) return u"";
-    if (holiday.uRangeType == kEndsOnDate) return date_text(holiday.utEnd, date_format);
+    if (holiday.uRangeType == kEndsOnDate) return times.date_of(holiday.utEnd);
     if (holiday.uRangeType != kEndsAfterCount) return LoadStringW(u"IDS_HOLIDAY_NEVER");
     return format(LoadStringW(u"IDS_HOLIDAY_AFTER_TIMES"), holiday.uCount + 1);
-}
-
-std::u16string date_text(uint64_t time, const char16_t* date_format) {
-    ZnStringW text;
-    utimetostmstr(&text, static_cast<utime>(time), *date_format ? date_format : u"YYYY/MM/DD");
-    return text.str();
 }
 
 }  // namespace zn

@@ -1,6 +1,7 @@
 // The holidays: how each reads in a list, and the days of a calendar that they fall on.
 #pragma once
 
+#include "common/time/time_format.h"
 #include "config/records/schedules.h"
 #include "gui/controls/calendar/months.h"
 
@@ -11,7 +12,6 @@ void mark_holidays(Months& calendar, const cfgSET_HOLIDAY& holidays);
 
 // "Every 2 weeks", "After 3 times"
 std::u16string repeats_text(const cfgSET_HOLIDAY_ITEM& holiday);
-std::u16string end_text(const cfgSET_HOLIDAY_ITEM& holiday, const char16_t* date_format);
-std::u16string date_text(uint64_t time, const char16_t* date_format);
+std::u16string end_text(const cfgSET_HOLIDAY_ITEM& holiday, const TimeFormat& times);
 
 }  // namespace zn

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/time/time_format.h"
 #include "common/time/utime.h"
 #include "config/records/system.h"
 #include "platform/disks/drives.h"
@@ -47,9 +48,7 @@ static std::u16string what_it_holds(const std::u16string& storage) {
     GetRecordedPeriod(storage.c_str(), first, last);
     getcurutime(&now);
     if (!last || first > now - kJustBegun) return u"it holds no earlier recordings.";
-    ZnStringW time;
-    utimetostmstr(&time, first, u"YYYY/MM/DD HH:mm");
-    return platform::format(u"its recordings begin at %s.", time.str());
+    return platform::format(u"its recordings begin at %s.", time_as(first, u"YYYY/MM/DD HH:mm"));
 }
 
 void RetentionWatch::DeleteWhatIsTooOld(ZNBEngine& store, utime now) {

@@ -1,7 +1,7 @@
 #include "server/engine/workers/letter.h"
 
 #include "common/text/address_text.h"
-#include "common/time/utime.h"
+#include "common/time/time_format.h"
 #include "config/records/system.h"
 #include "config/rules.h"
 #include "platform/text/trim.h"
@@ -35,11 +35,8 @@ std::u16string mail_text(const MailEvent& event, ServerSettings& recorder) {
     }
     // In the format of the consoles: otherwise nobody knows whether 03/04 is in March or in April.
     const auto formats = recorder.Get<cfgSET_DTFORMAT>();
-    const std::u16string pattern =
-        format(u"%s %s", formats->lpCurDateFormat.c_str(), formats->lpCurTimeFormat.c_str());
-    ZnStringW time;
-    utimetostmstr(&time, event.time, pattern.size() > 1 ? pattern.c_str() : nullptr);
-    return text + format(u"Date/Time : %s\r\n", time.str());
+    const TimeFormat form{formats->lpCurDateFormat.c_str(), formats->lpCurTimeFormat.c_str()};
+    return text + format(u"Date/Time : %s\r\n", form.moment_of(event.time));
 }
 
 }  // namespace

@@ -1,9 +1,9 @@
 #include "client/media/backup/pictures/stamps.h"
 
-#include "common/time/utime.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/picture.h"
 #include "platform/drawing/text/text.h"
+#include "platform/text/format.h"
 
 namespace zn {
 namespace {
@@ -59,18 +59,6 @@ void DrawEdgeText(int width, int height, const OsdText& osd, Paint paint) {
 void blend(uint8_t& value, int target, int cover) { value += (target - value) * cover / kFull; }
 
 }  // namespace
-
-void BakImgUtil::SetDTFormat(const std::u16string& format) {
-    format_ = format;
-    const size_t seconds = format_.find(u"ss");
-    if (seconds != format_.npos) format_.insert(seconds + 2, u".ms ");
-}
-
-std::u16string BakImgUtil::time_text(utime time) const {
-    ZnStringW text;
-    utimetostmstr(&text, time, format_.empty() ? nullptr : format_.c_str());
-    return text.str();
-}
 
 void BakImgUtil::SetOSDRgb24(uint8_t* rgb, int width, int height, const tagOSDInfo& texts) {
     for (const OsdText& osd : texts) {

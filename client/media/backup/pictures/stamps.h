@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "common/types.h"
+#include "common/time/time_format.h"
 
 namespace zn {
 
@@ -24,8 +24,8 @@ using tagOSDInfo = std::vector<OsdText>;
 class BakImgUtil {
  public:
     // The milliseconds are put in after the seconds. Empty: the suite's usual form.
-    void SetDTFormat(const std::u16string& format);
-    std::u16string time_text(utime time) const;
+    void SetDTFormat(const std::u16string& format) { format_ = with_milliseconds(format); }
+    std::u16string time_text(utime time) const { return time_as(time, format_); }
 
     // Tight rows of blue, green and red, from the bottom up.
     static void SetOSDRgb24(uint8_t* rgb, int width, int height, const tagOSDInfo& texts);

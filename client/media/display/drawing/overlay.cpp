@@ -1,7 +1,6 @@
 #include "client/media/display/drawing/overlay.h"
 
 #include "client/media/display/display.h"
-#include "common/time/utime.h"
 #include "platform/drawing/drawing.h"
 #include "platform/text/format.h"
 
@@ -40,12 +39,6 @@ int record_icon(const CamView& view) {
         if (view.record_type & bits) return group + icon;
     }
     return group + (view.record_type ? kOtherIcon : kNotRecordingIcon);
-}
-
-std::u16string time_as(utime time, const std::u16string& pattern, const char16_t* built_in) {
-    ZnStringW text;
-    utimetostmstr(&text, time, pattern.empty() ? built_in : pattern.c_str());
-    return text.c_str();
 }
 
 }  // namespace
@@ -134,9 +127,10 @@ class Overlay::Planner {
     // whole name.
     void add_time(utime time, const std::u16string& tag, std::u16string& title,
                   std::u16string& right) const {
-        const std::u16string clock = time_as(time, overlay_.time_format_, u" HH:mm:ss.ms");
-        const std::u16string both =
-            time_as(time, overlay_.date_format_, u"YYYY/MM/DD") + u" " + clock;
+        const TimeFormat& times = overlay_.times_;
+        const std::u16string clock =
+            time_as(time, times.time.empty() ? u" HH:mm:ss.ms" : times.time);
+        const std::u16string both = times.date_of(time) + u" " + clock;
         // Measures the time with a 4 for every digit: otherwise the layout would jump as the digits
         // change.
         const int room = cell_width_ - size_.icon.cx - 2;
@@ -202,12 +196,8 @@ void Overlay::cut_icon(int type, int place) {
     }
 }
 
-void Overlay::set_date_format(const char16_t* format) { date_format_ = format ? format : u""; }
-
 void Overlay::set_time_format(const char16_t* format) {
-    time_format_ = format ? format : u"";
-    const size_t seconds = time_format_.find(u"ss");
-    if (seconds != time_format_.npos) time_format_.insert(seconds + 2, u".ms ");
+    times_.time = with_milliseconds(format ? format : u"");
 }
 
 Overlay::Plan Overlay::plan(const CamView& view, const ViewPicture& picture, const RECT& cell,

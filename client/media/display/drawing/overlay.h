@@ -7,6 +7,7 @@
 #include "client/media/display/drawing/outlined_text.h"
 #include "client/media/display/model/camera_view.h"
 #include "common/drawing/images.h"
+#include "common/time/time_format.h"
 #include "platform/drawing/picture.h"
 
 namespace zn {
@@ -37,7 +38,7 @@ class Overlay {
 
     bool set_strip(int size, HIMG strip, SIZE icon);  // sizes count from 1 here
     void cut_icon(int type, int place);
-    void set_date_format(const char16_t* format);
+    void set_date_format(const char16_t* format) { times_.date = format ? format : u""; }
     void set_time_format(const char16_t* format);
     void set_letter(uint32_t record_type, char16_t letter) { letters_[record_type] = letter; }
     void show_watermarks(int32_t process, bool on) { watermarks_[process] = on; }
@@ -57,7 +58,7 @@ class Overlay {
 
     std::array<Size, 3> sizes_;
     OutlinedText writer_;
-    std::u16string date_format_, time_format_;  // empty for the built-in ones
+    TimeFormat times_;
     std::map<uint32_t, char16_t> letters_;
     std::map<int32_t, bool> watermarks_;
 };

@@ -7,7 +7,6 @@
 #include "programs/playback/playing/player.h"
 #include "programs/playback/search/page/main_panel.h"
 #include "programs/playback/search/results/pos_rst_panel.h"
-#include "programs/playback/search/results/texts.h"
 #include "programs/playback/search/workers/workers.h"
 
 namespace zn {
@@ -123,7 +122,7 @@ Param QryMainPanel::OnTell(Param word, Param) {
     // Each text shows only what it has a place for: the count and the time, the count alone, or
     // neither.
     return MsgBox(
-        format(LoadStringW(text_id), results_, clock_text(reached_, GetPlbFrame()->GetTimeFormat()))
+        format(LoadStringW(text_id), results_, GetPlbFrame()->time_format().clock_of(reached_))
             .c_str(),
         LoadStringW(u"IDS_QRY"));
 }

@@ -5,7 +5,6 @@
 #include "gui/controls/lists/columns.h"
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/playback/frame/frame.h"
-#include "programs/playback/search/results/texts.h"
 
 namespace zn {
 namespace {
@@ -38,7 +37,7 @@ void QryEvtListPanel::Clear() {
 void QryEvtListPanel::AddResult(const QryRstItem& event) {
     events_.push_back(event);
     add_row(kList, {events_.size(), camera_name(event.camera), event_text(event.kinds),
-                    span_text(event.time, event.end, GetPlbFrame()->GetTimeFormat())});
+                    GetPlbFrame()->time_format().span_of(event.time, event.end)});
     if (auto* const list = GetCtrl<ListCtrl>(kList)) list->EnsureVisible(list->GetItemCount() - 1);
     widen_column(kList, kTimeColumn);
 }

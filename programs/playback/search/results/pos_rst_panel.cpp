@@ -6,7 +6,6 @@
 #include "gui/controls/lists/list_ctrl.h"
 #include "programs/playback/display/views.h"
 #include "programs/playback/frame/frame.h"
-#include "programs/playback/search/results/texts.h"
 
 namespace zn {
 namespace {
@@ -87,11 +86,10 @@ bool QryPosRstPanel::OnTrsRsp(const PKB_POS_TRS_RSP& answer) {
     if (!options_) return false;
     clear_rows();
     sales_ = answer.transactions;
-    const PlbFrame& frame = *GetPlbFrame();
     for (const PosTransaction& sale : sales_) {
         add_row(kSales, {sale.terminal, camera_name(sale.camera - 1),
-                         moment_text(sale.time, frame.GetDateFormat(), frame.GetTimeFormat()),
-                         sale.seller, money_text(sale.cash), money_text(sale.total)});
+                         GetPlbFrame()->time_format().moment_of(sale.time), sale.seller,
+                         money_text(sale.cash), money_text(sale.total)});
     }
     widen_column(kSales, kTimeColumn);
     page_count_ = options_->page_count(answer.found);
