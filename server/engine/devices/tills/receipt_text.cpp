@@ -135,16 +135,18 @@ std::optional<ReceiptText::Kind> kind_of(View text, const Format& format) {
     using enum ReceiptText::Kind;
     constexpr std::pair<SetupText Format::*, ReceiptText::Kind> kBeginnings[] = {
         {&Format::szTotal, kTotal},       {&Format::szCash, kCash},
-        {&Format::szCard, kOther},        {&Format::szKey_ETrans, kOther},
-        {&Format::szUserCutoff0, kOther}, {&Format::szUserCutoff1, kOther},
-        {&Format::szUserCutoff2, kOther}, {&Format::szUserCutoff3, kOther},
-        {&Format::szUserCutoff4, kOther}, {&Format::szUserCutoff5, kOther},
-        {&Format::szUserCutoff6, kOther}, {&Format::szUserCutoff7, kOther},
-        {&Format::szUserCutoff8, kOther}, {&Format::szUserCutoff9, kOther}};
+        {&Format::szCard, kOther},        {&Format::szUserCutoff0, kOther},
+        {&Format::szUserCutoff1, kOther}, {&Format::szUserCutoff2, kOther},
+        {&Format::szUserCutoff3, kOther}, {&Format::szUserCutoff4, kOther},
+        {&Format::szUserCutoff5, kOther}, {&Format::szUserCutoff6, kOther},
+        {&Format::szUserCutoff7, kOther}, {&Format::szUserCutoff8, kOther},
+        {&Format::szUserCutoff9, kOther}};
     if (has_word(text, format.szExceptionCode)) return kException;
     // The longest word counts: "TOTAL ITEMS" also begins with "TOTAL", and "NET TO PAY" with "NET".
     std::optional<ReceiptText::Kind> found;
     size_t longest = 0;
+    // A receipt may end with its total, as in "TOTAL DUE 12.50", or with the cash.
+    if (begins_with(text, format.szKey_ETrans)) found = kOther;
     for (const auto& [word, kind] : kBeginnings) {
         const size_t length = View((format.*word).c_str()).size();
         if (length <= longest || !begins_with(text, format.*word)) continue;

@@ -35,6 +35,8 @@ TEST(ReceiptText, TheLongestWordTellsWhatALineIs) {
     format.szUserCutoff3 = u"NET";  // is there from the start
     EXPECT_EQ(read_receipt_text(u"NET A PAYER 12,50", format).kind, ReceiptText::kTotal);
     EXPECT_EQ(read_receipt_text(u"NET 10,00", format).kind, ReceiptText::kOther);
+    format.szKey_ETrans = u"NET A PAYER EUR";  // says that the receipt ends, not what the line is
+    EXPECT_EQ(read_receipt_text(u"NET A PAYER EUR 12,50", format).kind, ReceiptText::kTotal);
 }
 
 TEST(ReceiptText, LinesAreReadByTheWordsOfTheFormat) {
