@@ -40,10 +40,11 @@ std::u16string dotted(const SockAddr& address) {
 }
 
 // The addresses at which other PCs can reach this one, in the order of the interfaces. The one on
-// the router's side comes first, because another network card may lead only to the cameras.
+// the router's side comes first, because another network card may lead only to the cameras. That is
+// never a tunnel (VPN), even if the way out leads through it: the PCs in the house don't reach it.
 // Interfaces without a cable come last. They are listed because a cable may be plugged in later.
 std::vector<uint32_t> interface_addresses() {
-    std::vector<uint32_t> found, silent;
+    std::vector<uint32_t> found, silent, tunnels;
     ifaddrs* list = nullptr;
     if (getifaddrs(&list) != 0) return found;
     for (const ifaddrs* item = list; item; item = item->ifa_next) {
@@ -51,11 +52,14 @@ std::vector<uint32_t> interface_addresses() {
         if (!(item->ifa_flags & IFF_UP) || (item->ifa_flags & IFF_LOOPBACK)) continue;
         auto& group = item->ifa_flags & IFF_RUNNING ? found : silent;
         group.push_back(reinterpret_cast<const SockAddr*>(item->ifa_addr)->sin_addr.s_addr);
+        if (item->ifa_flags & IFF_POINTOPOINT) tunnels.push_back(group.back());
     }
     freeifaddrs(list);
     for (const platform::Adapter& adapter : platform::adapters()) {  // the way out is the last one
         const auto place = std::ranges::find(found, htonl(adapter.address));
-        if (adapter.gateway && place != found.end()) std::rotate(found.begin(), place, place + 1);
+        const bool is_way_in =
+            adapter.gateway && place != found.end() && !std::ranges::count(tunnels, *place);
+        if (is_way_in) std::rotate(found.begin(), place, place + 1);
     }
     found.insert(found.end(), silent.begin(), silent.end());
     return found;

@@ -1,9 +1,13 @@
 #include "net/sockets/socket.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/if_tun.h>
+#include <net/if.h>
 #include <sched.h>
 #include <stdlib.h>
 #include <string.h>
+#include <sys/ioctl.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -327,15 +331,22 @@ TEST(Address, TextsAndNames) {
     EXPECT_EQ(sock_getport(address), 8000);
 }
 
-// Returns the last part of the address that a PC with two network cards names.
+// Returns the last part of the address that a PC with two network cards and a tunnel names.
 const zntest::Part two_cards("two_cards", [](zntest::Channel&) {
     const int own_network = geteuid() == 0 ? CLONE_NEWNET : CLONE_NEWNET | CLONE_NEWUSER;
-    const bool made =
-        unshare(own_network) == 0 &&
-        system(
-            "ip link add lan type veth peer name cameras && ip link set cameras up &&"
-            "ip addr add 10.0.0.1/24 dev cameras && ip addr add 10.0.1.2/24 dev lan &&"
-            "ip link set lan up && ip route add default via 10.0.1.9") == 0;
+    bool made = unshare(own_network) == 0 &&
+                system(
+                    "ip link add lan type veth peer name cameras && ip link set cameras up &&"
+                    "ip addr add 10.0.0.1/24 dev cameras && ip addr add 10.0.1.2/24 dev lan &&"
+                    "ip link set lan up && ip route add default via 10.0.1.9 metric 9") == 0;
+    // The way out leads through the tunnel. Where none can be made, the cards are left to test.
+    const int tunnel = open("/dev/net/tun", O_RDWR | O_CLOEXEC);
+    ifreq wanted{.ifr_ifrn = {"vpn"}, .ifr_ifru = {.ifru_flags = IFF_TUN}};
+    if (made && ioctl(tunnel, TUNSETIFF, &wanted) == 0) {
+        made = system(
+                   "ip addr add 10.0.2.3/24 dev vpn && ip link set vpn up &&"
+                   "ip route add default via 10.0.2.9") == 0;
+    }
     return made ? static_cast<int>(ntohl(sock_hostaddr()) & 0xFF) : 0;
 });
 
