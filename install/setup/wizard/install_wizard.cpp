@@ -218,7 +218,9 @@ void InstallWizard::cancel() {
 void InstallWizard::browse() {
     for (;;) {
         FilePanel panel(kFileFolder);
-        panel.SetCurDir(to_utf16(start_.folders.target).c_str());
+        // The folder that was chosen last may yet have to be made (see OwnFolderIn).
+        const std::string& target = start_.folders.target;
+        panel.SetCurDir(to_utf16(FindFolder(target) ? target : FolderOf(target)).c_str());
         if (panel.DoModal() != IDOK) return;
         const std::string folder = start_.OwnFolderIn(to_utf8(panel.GetSelPath()));
         const std::string fault = start_.CheckTarget(folder);
