@@ -29,8 +29,8 @@ class StartUp {
     StartUp(const std::string& set_folder, uint32_t flags);
     const std::string& failure() const { return failure_; }
     // Where the programs go when the owner chooses this folder. One that is there already gets a
-    // folder for them: they must not lie among his files, because when a new version fails, their
-    // folder is made again as it was, without what he has put into it since.
+    // folder for them: they must not lie among his files, because each new version exchanges their
+    // folder for another one.
     std::string OwnFolderIn(const std::string& chosen) const;
     // Whether the owner may choose this folder: "", or why not.
     std::string CheckTarget(const std::string& path) const;

@@ -3,13 +3,15 @@
 #include <stdio.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <filesystem>
+#include <fstream>
+#include <set>
 
 #include "platform/files/paths.h"
 #include "platform/files/replace.h"
 #include "platform/files/root.h"
 #include "platform/registry/registry.h"
+#include "platform/text/utf.h"
 
 namespace platform {
 namespace {
@@ -24,25 +26,47 @@ bool is_folder(const fs::path& path) { return fs::is_directory(fs::symlink_statu
 // The folder that this key of the registry names, or the program folder when it names none. It
 // names none when no version was installed, and the program folder only has links to where the
 // programs were built (link_programs).
-fs::path folder_in(const char16_t* key) {
+std::u16string path_in(const char16_t* key) {
     const auto noted = read_registry(HKEY_LOCAL_MACHINE, key, u"Path");
-    const std::string folder = noted ? find_path(noted->text()) : "";
-    return folder.empty() ? find_path(kProgramFolder) : folder;
+    return noted && !find_path(noted->text()).empty() ? noted->text() : kProgramFolder;
 }
+fs::path folder_in(const char16_t* key) { return find_path(path_in(key)); }
 
 fs::path kept() { return folder_in(kKeptKey) += ".before"; }
 fs::path unfinished() { return kept() += ".new"; }  // being made, or being removed
 
-// Whether programs write this entry, which is then neither kept nor put back. "running.dat" and
-// "restarted.txt" tell of the recorder's last run, which may have been another version's, and crash
-// reports (.log) tell why a version did not work.
-bool belongs_to_programs(const fs::path& entry) {
-    constexpr const char* kNames[] = {
-        "setup", "as", "recorded", "Downloaded", "running.dat", "restarted.txt", "dbinfo.bak"};
-    std::string extension = entry.extension();
-    std::ranges::transform(extension, extension.begin(), tolower);
-    return std::ranges::find(kNames, entry.filename()) != std::end(kNames) || extension == ".xml" ||
-           extension == ".log";
+using Names = std::set<fs::path>;
+
+Names names_in(const fs::path& folder) {
+    Names names;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder))
+        names.insert(entry.path().filename());
+    return names;
+}
+
+// The entries of the program folder that are its version's: those that the installer has listed or,
+// where the programs were built, the links to them. All others were written by the programs, such
+// as their settings, or belong to an owner who has installed the suite among his files.
+Names parts_of_version() {
+    constexpr char kList[] = "flist.lst";
+    const fs::path folder = folder_in(kKeptKey);
+    const std::string start = to_utf8(path_in(kKeptKey)) + '\\';
+    Names parts;
+    std::ifstream list(folder / kList);
+    for (std::string line; std::getline(list, line);) {
+        const size_t place = line.find(start);
+        if (place == line.npos) continue;
+        line.erase(0, place + start.size());
+        if (!line.empty()) parts.insert(line.substr(0, line.find('\\')));
+    }
+    if (!parts.empty()) {
+        parts.insert(kList);
+        return parts;
+    }
+    for (const fs::path& name : names_in(folder)) {
+        if (fs::is_symlink(folder / name)) parts.insert(name);
+    }
+    return parts;
 }
 
 // Makes the link beside its place first, so that a program always finds the old file or the new
@@ -60,22 +84,18 @@ void put_link(const fs::path& from, const fs::path& to) {
     fs::remove(beside);  // rename() leaves it when both are the same file already
 }
 
-// Makes the folder `to` like `from`.
-void link_tree(const fs::path& from, const fs::path& to, bool is_top = true) {
-    if (is_there(to) && !is_folder(to)) fs::remove(to);
-    fs::create_directory(to);
-    for (const fs::directory_entry& entry : fs::directory_iterator(to)) {
-        const fs::path name = entry.path().filename();
-        if (!(is_top && belongs_to_programs(name)) && !is_there(from / name)) fs::remove_all(entry);
-    }
-    for (const fs::directory_entry& entry : fs::directory_iterator(from)) {
-        const fs::path name = entry.path().filename();
-        if (is_top && belongs_to_programs(name)) continue;
-        if (is_folder(entry)) {
-            link_tree(entry, to / name, false);
-        } else {
-            put_link(entry, to / name);
-        }
+// Makes `to` like `from`: a file, a link, a folder with all that is in it, or nothing.
+void link_tree(const fs::path& from, const fs::path& to) {
+    if (!is_there(from)) {
+        fs::remove_all(to);
+    } else if (!is_folder(from)) {
+        put_link(from, to);
+    } else {
+        if (!is_folder(to)) fs::remove(to);
+        fs::create_directory(to);
+        Names names = names_in(from);
+        names.merge(names_in(to));
+        for (const fs::path& name : names) link_tree(from / name, to / name);
     }
 }
 
@@ -99,7 +119,10 @@ bool copy_values(const char16_t* from, const char16_t* to) {
 bool keep_version() try {
     if (has_kept_version() || !copy_values(kVersionKey, kKeptKey)) return false;
     fs::remove_all(unfinished());
-    link_tree(folder_in(kVersionKey), unfinished());
+    const Names parts = parts_of_version();
+    if (parts.empty()) return false;
+    fs::create_directory(unfinished());
+    for (const fs::path& name : parts) link_tree(folder_in(kKeptKey) / name, unfinished() / name);
     fs::rename(unfinished(), kept());
     return flush_folder_of(kept());
 } catch (const fs::filesystem_error& error) {
@@ -111,7 +134,9 @@ bool has_kept_version() { return is_folder(kept()); }
 
 bool put_version_back() try {
     if (!has_kept_version()) return false;
-    link_tree(kept(), folder_in(kKeptKey));
+    Names parts = names_in(kept());
+    parts.merge(parts_of_version());  // the other version's go if this one has none of that name
+    for (const fs::path& name : parts) link_tree(kept() / name, folder_in(kKeptKey) / name);
     return copy_values(kKeptKey, kVersionKey);
 } catch (const fs::filesystem_error& error) {
     fprintf(stderr, "%s\n", error.what());

@@ -3,8 +3,9 @@
 // version back: an earlier upgrade was interrupted, or could not put it back itself.
 //
 // Files are kept as hard links, which take neither time nor room, and symbolic links are copied.
-// What programs write in the program folder (their settings, lists and packages) is neither kept
-// nor put back.
+// Only what an installer has brought is kept and put back. Settings, lists and packages, which
+// programs write in the same folder, stay as they are, and so do the files of an owner who has
+// installed the suite among them.
 #pragma once
 
 namespace platform {
