@@ -128,6 +128,19 @@ TEST_F(Sample, AsksBeforeAFileIsReplaced) {
     expect_result("D:\\video\\day1\\a;");
 }
 
+TEST_F(Sample, TheTypeMayBeChangedWhenTheSelectedFileHasGone) {
+    make_pictures();
+    user.click("IDC_SAVE");
+    user.click("IDC_FILE_LIST", POINT{60, 36 + 2 * 24});
+    user.wait_text("IDC_FILE_LIST", "*b.jpg");
+    fs_del_dir(u"D:\\video");  // as when a stick is pulled out
+    user.click("IDC_FILE_TYPE");
+    user.key("Home");
+    user.key("Enter");
+    EXPECT_EQ(user.text("IDC_FILE_NAME"), "b");
+    EXPECT_EQ(user.describe("IDC_FILE_LIST"), "");
+}
+
 TEST_F(Sample, MakesDeletesAndChoosesFolders) {
     make_pictures();
     user.click("IDC_FOLDER");

@@ -321,9 +321,9 @@ void FilePanel::OnPosDropDown() { show_position(*GetCtrl<ComboBox>(kPosition)); 
 
 void FilePanel::OnTypeSelChange() {
     browser_.choose_filter(GetCtrl<ComboBox>(kType)->GetCurSel());
+    show_listing();  // first, because a new name looks for the selected rows among the entries
     // Otherwise the extension in the name would choose the old type again.
     if (browser_.type == kFileSave) SetChildWndText(kName, browser_.name_for_filter(typed_name()));
-    show_listing();
 }
 
 void FilePanel::open_row(int row) {
