@@ -519,6 +519,9 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Drive D: is missing");
     // Selects the schedule's entry, because the row of its run goes when the run ends.
     console->key("Home");
+    const std::string jobs = console->describe(kJobs);
+    console->click("IDC_BAK_LIST_DEL");  // meant for the run that waits, not for tomorrow's
+    EXPECT_EQ(console->describe(kJobs), jobs);
     recorder.WriteFile("drives", drives);
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Complete");
 }

@@ -559,11 +559,18 @@ void BakRunner::on_drives_changed() {
     jobs_.Admit([](const BakJob& job) { return job.state == State::kLacksRecordings; });
 }
 
-// For an entry of the schedule, leaves out its next run, if that is due within a day.
+// For an entry of the schedule, leaves out its next run, if that is due within a day. Does nothing
+// while an earlier run of the entry copies or waits: the user means that one, but has the entry
+// selected.
 void BakRunner::LeaveOut(int row) {
     const BakJob* const job = jobs_.get(row);
     const utime now = trusted_now();
-    if (!job || (job->rule && job->due >= now + kDay)) return;
+    const auto is_its_run = [&](const BakJob& run) {
+        return run.is_run() && run.entry == job->entry;
+    };
+    if (!job ||
+        (job->rule && (job->due >= now + kDay || std::ranges::any_of(jobs_.jobs(), is_its_run))))
+        return;
     if (row == jobs_.running()) return StopJobBackup();
     if (job->is_scheduled()) outcomes_.Add({.entry = job->entry, .due = job->due});
     job->rule ? jobs_.PlanRuns(now, outcomes_.turns()) : jobs_.Finish(row);
