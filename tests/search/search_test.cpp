@@ -211,6 +211,12 @@ TEST_F(Search, WhatWasFoundIsPrintedAndExportedToADriveThatIsPluggedInLate) {
     user.wait_until("no drive", [&] { return user.text("IDC_BAK_PATH").empty(); });
     ASSERT_TRUE(plug_in(u'E', "/e"));
     user.wait_text("IDC_BAK_PATH", "E:\\");
+    user.click("IDC_BAK_DEVICE");
+    user.key("End");
+    user.key("Enter");
+    user.click("IDC_BAK_MEDIA");  // the same medium again
+    user.key("Enter");
+    EXPECT_EQ(user.text("IDC_BAK_PATH"), "F:\\");
     user.click("IDP_BAK/IDC_OK");
     user.wait_until("the job is written",
                     [&] { return !shop.recorder.ReadFile("c/zorvane/baklist.xml").empty(); });

@@ -69,8 +69,10 @@ void BakPanel::show_media() {
     show_devices();
 }
 
+// Also called when the medium that is shown is chosen again. Then the drive stays.
 void BakPanel::OnMedia() {
-    wanted_.reset();
+    const uint32_t medium = chosen(*this, u"IDC_BAK_MEDIA", 0);
+    if (!choices_.device || medium_of(*choices_.device) != medium) wanted_.reset();
     show_devices();
 }
 
