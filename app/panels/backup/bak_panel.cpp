@@ -110,6 +110,11 @@ void BakPanel::OnInit(InitEvent* event) {
         }
     }
     fill_choices(*this, u"IDC_BAK_FORMAT", formats());
+    // Otherwise the arrow keys and the wheel would choose one drive after the other in a closed
+    // box, and each would replace the folder.
+    for (const char16_t* const id : {u"IDC_BAK_SERVER", u"IDC_BAK_MEDIA", u"IDC_BAK_DEVICE"}) {
+        if (auto* const box = GetCtrl<ComboBox>(id)) box->ChooseOnlyWhenOpen();
+    }
     init_cameras();
     init_options();
     InitMedia();
