@@ -133,6 +133,8 @@ TEST_F(RecorderWindow, RecordingsThatAreNoLongerMarkedAsGivenUpAreSetAside) {
     window.click("IDP_SVR_DBALLOC/IDC_OK");
     WaitUntilRecording(window);
     EXPECT_EQ(content_of(drive / "ZNB_Free(1)/dbschema.dat"), "new");
+    EXPECT_EQ(Terminate(window), 0);
+    platform::detach_drive(u'E');  // the other tests record on D:
 }
 
 TEST_F(RecorderWindow, TheDriveDialogEndsWithCancelAMessageOrASignal) {
