@@ -240,7 +240,8 @@ TEST_F(Playing, PlaybackInSharedMemory) {
     // Backwards, each camera plays down to the key frame that its pictures need: the yard to 24015,
     // the door to 24010. The door must get there although the yard has ended before.
     source->Start(1 << kDoor | 1 << kYard, at(24'017), at(24'016), kStrmBackward, 0);
-    EXPECT_THAT(Take(*source).text(), testing::HasSubstr("D24010 "));
+    // The console may take several pictures of one camera before the other's.
+    EXPECT_THAT(Take(*source).text(), testing::ContainsRegex("D(240..-)?24010 "));
     source->Step(kFrontBit, at(13), 0, kStrmBackward, 0, 0);
     EXPECT_EQ(Take(*source).text(), "F13-10!1");
     source->GoTo(kFrontBit | kBackBit, at(23) + 1, at(24), 1, 0);
