@@ -44,12 +44,12 @@ Names names_in(const fs::path& folder) {
     return names;
 }
 
-// The entries of the program folder that are its version's: those that the installer has listed or,
-// where the programs were built, the links to them. All others were written by the programs, such
-// as their settings, or belong to an owner who has installed the suite among his files.
-Names parts_of_version() {
+// The entries of the program folder, or of the kept one, that are its version's: those that the
+// installer has listed or, where the programs were built, the links to them. All others were
+// written by the programs, such as their settings, or belong to an owner who has installed the
+// suite among his files.
+Names parts_of_version(const fs::path& folder) {
     constexpr char kList[] = "flist.lst";
-    const fs::path folder = folder_in(kKeptKey);
     const std::string start = to_utf8(path_in(kKeptKey)) + '\\';
     Names parts;
     std::ifstream list(folder / kList);
@@ -119,10 +119,11 @@ bool copy_values(const char16_t* from, const char16_t* to) {
 bool keep_version() try {
     if (has_kept_version() || !copy_values(kVersionKey, kKeptKey)) return false;
     fs::remove_all(unfinished());
-    const Names parts = parts_of_version();
+    const fs::path folder = folder_in(kKeptKey);
+    const Names parts = parts_of_version(folder);
     if (parts.empty()) return false;
     fs::create_directory(unfinished());
-    for (const fs::path& name : parts) link_tree(folder_in(kKeptKey) / name, unfinished() / name);
+    for (const fs::path& name : parts) link_tree(folder / name, unfinished() / name);
     fs::rename(unfinished(), kept());
     return flush_folder_of(kept());
 } catch (const fs::filesystem_error& error) {
@@ -134,9 +135,12 @@ bool has_kept_version() { return is_folder(kept()); }
 
 bool put_version_back() try {
     if (!has_kept_version()) return false;
-    Names parts = names_in(kept());
-    parts.merge(parts_of_version());  // the other version's go if this one has none of that name
-    for (const fs::path& name : parts) link_tree(kept() / name, folder_in(kKeptKey) / name);
+    const fs::path folder = folder_in(kKeptKey);
+    // Not all that is kept: the agents of earlier versions have also kept the owner's files, and
+    // what programs write.
+    Names parts = parts_of_version(kept());
+    parts.merge(parts_of_version(folder));  // what only the other version has must go
+    for (const fs::path& name : parts) link_tree(kept() / name, folder / name);
     return copy_values(kKeptKey, kVersionKey);
 } catch (const fs::filesystem_error& error) {
     fprintf(stderr, "%s\n", error.what());

@@ -75,6 +75,8 @@ TEST(KeptVersion, ComesBackWithoutTouchingWhatProgramsAndTheOwnerWrite) {
     const auto old = files();
     ASSERT_TRUE(keep_version());
     EXPECT_TRUE(has_kept_version());
+    // The agents of earlier versions have kept all that was in the folder.
+    fs::copy(programs() / "films", programs().string() + ".before/films");
 
     write("recorder", "new");
     fs::remove_all(programs() / "lib");
