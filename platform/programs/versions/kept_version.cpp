@@ -52,16 +52,16 @@ Names parts_of_version(const fs::path& folder) {
     constexpr char kList[] = "flist.lst";
     const std::string start = to_utf8(path_in(kKeptKey)) + '\\';
     Names parts;
-    std::ifstream list(folder / kList);
-    for (std::string line; std::getline(list, line);) {
-        const size_t place = line.find(start);
-        if (place == line.npos) continue;
-        line.erase(0, place + start.size());
-        if (!line.empty()) parts.insert(line.substr(0, line.find('\\')));
-    }
-    if (!parts.empty()) {
-        parts.insert(kList);
-        return parts;
+    if (std::ifstream list(folder / kList); list) {
+        for (std::string line; std::getline(list, line);) {
+            const size_t place = line.find(start);
+            if (place == line.npos) continue;
+            line.erase(0, place + start.size());
+            // The last line is the folder's own.
+            parts.insert(line.empty() ? kList : line.substr(0, line.find('\\')));
+        }
+        // A list that was cut off lacks programs, which would not come back.
+        return parts.contains(kList) ? parts : Names();
     }
     for (const fs::path& name : names_in(folder)) {
         if (fs::is_symlink(folder / name)) parts.insert(name);
