@@ -104,7 +104,9 @@ void StartUp::find_installed_copy() {
     }
 }
 
-std::string StartUp::OwnFolderIn(const std::string& chosen) const {
+std::string StartUp::OwnFolderIn(std::string chosen) const {
+    // A folder that is open in the dialog comes with a backslash at its end.
+    if (chosen.size() > 3 && chosen.ends_with('\\')) chosen.pop_back();
     const std::string usual = folders.ExpandPlaceholders(text_of(script.header().target_folder));
     const std::string own = usual.substr(std::min(usual.rfind('\\'), usual.size()));
     const bool is_ours = chosen.ends_with(own) || is_installed_in(chosen);

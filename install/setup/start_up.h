@@ -31,7 +31,7 @@ class StartUp {
     // Where the programs go when the owner chooses this folder. One that is there already gets a
     // folder for them: they must not lie among his files, because each new version exchanges their
     // folder for another one.
-    std::string OwnFolderIn(const std::string& chosen) const;
+    std::string OwnFolderIn(std::string chosen) const;
     // Whether the owner may choose this folder: "", or why not.
     std::string CheckTarget(const std::string& path) const;
 

@@ -252,7 +252,7 @@ TEST_F(Setup, AsksAtATerminalWhatTheWizardAsks) {
     write("home/pc/c/films/first.avi", "");
     EXPECT_EQ(run("echo no | " + path("set/setup.exe")), 1);
     EXPECT_THAT(printed_, ContainsRegex("Be kind.(.|\n)*Not installed.\n$"));
-    ASSERT_EQ(run("printf 'i agree\\nC:\\\\\\nC:\\\\films\\n' | " + path("set/setup.exe")), 0)
+    ASSERT_EQ(run("printf 'i agree\\nC:\\\\\\nC:\\\\films\\\\\\n' | " + path("set/setup.exe")), 0)
         << printed_;
     EXPECT_THAT(printed_, HasSubstr("needs a folder"));
     EXPECT_THAT(printed_, testing::EndsWith("To begin, open \"The shop\" in your menu.\n"));
