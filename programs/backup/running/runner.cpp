@@ -564,12 +564,12 @@ void BakRunner::on_drives_changed() {
 // selected.
 void BakRunner::LeaveOut(int row) {
     const BakJob* const job = jobs_.get(row);
+    if (!job) return;
     const utime now = trusted_now();
-    const auto is_its_run = [&](const BakJob& run) {
+    const auto is_its_run = [job](const BakJob& run) {
         return run.is_run() && run.entry == job->entry;
     };
-    if (!job ||
-        (job->rule && (job->due >= now + kDay || std::ranges::any_of(jobs_.jobs(), is_its_run))))
+    if (job->rule && (job->due >= now + kDay || std::ranges::any_of(jobs_.jobs(), is_its_run)))
         return;
     if (row == jobs_.running()) return StopJobBackup();
     if (job->is_scheduled()) outcomes_.Add({.entry = job->entry, .due = job->due});
