@@ -1,5 +1,7 @@
 // The page that describes the recorder, with its service diary, and the copying of settings to a
 // folder.
+#include <gmock/gmock.h>
+
 #include "common/files/fs.h"
 #include "config/records/network.h"
 #include "platform/files/replace.h"
@@ -113,15 +115,11 @@ TEST(SettingsCopy, TheTreeChecksWhatLiesBelowAndWhatIsThereIsReplacedWhenItsUser
 
         host.user.click("IDC_CONFIG_BROWSE_EDIT");
         host.user.type("C:\\shops");
-        std::string told;
-        const Attendant reader(host.user, "IDP_MSGBOX", [&] {
-            told += host.user.describe("IDP_MSGBOX") + '\n';
-            host.user.click("IDC_MSGBOX_1");
-        });
+        const BoxReader box(host);
         host.user.click("IDC_CONFIG_EXPORT_BTN");
-        EXPECT_EQ(told.find("another recorder"), std::string::npos) << told;
+        EXPECT_THAT(box.told(), testing::Not(testing::HasSubstr("another recorder")));
         host.user.click("IDC_CONFIG_EXPORT_BTN");
-        EXPECT_NE(told.find("another recorder"), std::string::npos) << told;
+        EXPECT_THAT(box.told(), testing::HasSubstr("another recorder"));
         host.user.click("IDC_CLOSE");
     });
     ImExportPanel::Run();

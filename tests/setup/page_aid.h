@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 
+#include "tests/setup/attendant.h"
 #include "tests/setup/page_host.h"
 
 namespace zn {
@@ -24,27 +25,19 @@ inline void choose_item(PageHost& host, const std::string& box, const std::strin
     host.user.key("Enter");
 }
 
-// Reads the box that the user's action opens, and presses its first button.
-class BoxReader : public platform::CWnd {
+// Presses the first button of each box that the user's action opens, and keeps what it said.
+class BoxReader {
  public:
-    explicit BoxReader(PageHost& host) : host_(host) {
-        CreateEx(0, nullptr, nullptr, platform::WS_POPUP, {}, nullptr, 0);
-        SetTimer(1, 50);
-    }
+    explicit BoxReader(PageHost& host)
+        : attendant_(host.user, "IDP_MSGBOX", [this, &host] {
+              told_ += host.user.describe("IDP_MSGBOX") + "\n";
+              host.user.click("IDP_MSGBOX/IDC_MSGBOX_1");
+          }) {}
     const std::string& told() const { return told_; }
 
-    platform::Param WindowProc(uint32_t message, platform::Param wParam,
-                               platform::Param lParam) override {
-        if (message != platform::WM_TIMER || !told_.empty() || !host_.user.visible("IDP_MSGBOX"))
-            return CWnd::WindowProc(message, wParam, lParam);
-        told_ = host_.user.describe("IDP_MSGBOX");
-        host_.user.click("IDP_MSGBOX/IDC_MSGBOX_1");
-        return 0;
-    }
-
  private:
-    PageHost& host_;
     std::string told_;
+    const Attendant attendant_;
 };
 
 }  // namespace zn
