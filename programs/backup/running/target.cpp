@@ -180,10 +180,12 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     // Deletes the unfinished copy of an interrupted try if the new one needs its room. But not if
     // even that would not be enough, or if it may be the only copy of recordings that were deleted
     // since.
-    if (room && (needed > *room || *room == 0) && is_still_recorded && !job.folder.empty() &&
-        needed <= *room + size_of_folder(unfinished(job.folder))) {
-        delete_unfinished(job.folder);
-        room = free_space(nearest);
+    if (room && (needed > *room || *room == 0) && is_still_recorded && !job.folder.empty()) {
+        const uint64_t freed = size_of_folder(unfinished(job.folder));
+        if (needed <= *room + freed) {
+            delete_unfinished(job.folder);
+            *room += freed;  // the drive may still tell the figure from before
+        }
     }
     if (!room) return {Preparation::kNoDrive};
     if (job.is_for_disc()) *room += size_of_folder(kStagingRoot);  // its old content is deleted
