@@ -1,6 +1,7 @@
 #include "tests/recorder/earlier_days.h"
 
 #include <gtest/gtest.h>
+#include <stdlib.h>
 
 #include "common/time/utime.h"
 #include "store/recdb/recording_database.h"
@@ -28,7 +29,14 @@ utime noon_before(int days) {
 }
 
 utime noon() {
-    static const utime time = noon_before(2);
+    // The test's other processes inherit the day, because midnight may have passed when they begin.
+    static const utime time = [] {
+        constexpr char kSetting[] = "ZN_NOON";
+        if (const char* const inherited = getenv(kSetting)) return utime{atoll(inherited)};
+        const utime found = noon_before(2);
+        setenv(kSetting, std::to_string(found).c_str(), 1);
+        return found;
+    }();
     return time;
 }
 

@@ -65,6 +65,12 @@ class Summary {
 };
 
 utime at(int picture) { return noon() + picture * kTick; }
+
+utime earlier_midnight() {
+    SYSTEMTIME day = utime_to_localstm(earlier());
+    day.wHour = 0;
+    return get_previous_day(day, 0);
+}
 // The number of the front camera's first picture after its pause.
 const int kLater = 30 * kMinute / kTick;
 
@@ -146,7 +152,7 @@ TEST_F(Playing, RangesOverTheNetwork) {
         {2, range(kBackBit, now()), "end"},
         {2, range(kBackBit, INT64_MIN, 0, false), "end"},
         {2, range(kBackBit, INT64_MAX, 0, false), "B99-0 end"},
-        {2, range(kFrontBit, at(25), 0, false), "F25-0 next", earlier() - 12 * kHour},
+        {2, range(kFrontBit, at(25), 0, false), "F25-0 next", earlier_midnight()},
         {2, range(kFrontBit, at(45), at(30), false), "F45-30 next", at(29)},
         {2, range(kFrontBit, at(45), at(33), false), "F45-30 end"},
         {2, range(kFrontBit, at(200), at(150), false), "next", at(99)},
@@ -226,7 +232,7 @@ TEST_F(Playing, PlaybackInSharedMemory) {
         {kFrontBit, at(15), at(30), kStrmForward, "F10-30 next", at(31)},
         {kBackBit, now(), 0, kStrmForward, "end"},
         {kBackBit, now(), 0, kStrmBackward, "B99-0 end"},
-        {kFrontBit, at(25), 0, kStrmBackward, "F25-0 next", earlier() - 12 * kHour},
+        {kFrontBit, at(25), 0, kStrmBackward, "F25-0 next", earlier_midnight()},
         {kFrontBit, at(45), at(33), kStrmBackward, "F45-30 next", at(29)},
         {kFrontBit, at(200), at(150), kStrmBackward, "next", at(99)},
     };

@@ -68,7 +68,14 @@ constexpr auto any = [](const BakJob&) { return true; };
 using State = BakJob::State;
 using AllTurns = std::map<std::u16string, BakTurns>;
 
-TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
+// Here nights are 24 hours apart, so this is in a zone that never changes its clocks.
+class BakJobs : public testing::Test {
+ protected:
+    BakJobs() { setenv("TZ", "Asia/Tokyo", 1); }
+    ~BakJobs() override { unsetenv("TZ"); }
+};
+
+TEST_F(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     BakJobList list;
     EXPECT_EQ(list.Next(any), -1);
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
@@ -94,7 +101,7 @@ TEST(BakJobs, ExportsComeFirstAndTheRunningOneKeepsItsPlace) {
     EXPECT_EQ(list.running(), 2);
 }
 
-TEST(BakJobs, EachMissedNightBecomesARunAndTheLatestComesFirst) {
+TEST_F(BakJobs, EachMissedNightBecomesARunAndTheLatestComesFirst) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
     AllTurns turns{{list.get(0)->entry, {{now() - 3 * kDay, now()}}}};
@@ -116,7 +123,7 @@ TEST(BakJobs, EachMissedNightBecomesARunAndTheLatestComesFirst) {
 
 // A running console looks for due runs at least once a minute. So when a run became due in a longer
 // pause, no console was running.
-TEST(BakJobs, ARunIsMissedWhenNoConsoleWasRunning) {
+TEST_F(BakJobs, ARunIsMissedWhenNoConsoleWasRunning) {
     for (const bool is_missed : {false, true}) {
         BakJobList list;
         list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
@@ -131,7 +138,7 @@ TEST(BakJobs, ARunIsMissedWhenNoConsoleWasRunning) {
     }
 }
 
-TEST(BakJobs, AClockThatGoesBackRepeatsOnlyTheNightsItHadLeaptOver) {
+TEST_F(BakJobs, AClockThatGoesBackRepeatsOnlyTheNightsItHadLeaptOver) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
     AllTurns turns{{list.get(0)->entry, {{now(), now()}}}};
@@ -150,7 +157,7 @@ TEST(BakJobs, AClockThatGoesBackRepeatsOnlyTheNightsItHadLeaptOver) {
     }
 }
 
-TEST(BakJobs, AClockThatIsYearsAheadMakesOnlyFiftyRunsAtATime) {
+TEST_F(BakJobs, AClockThatIsYearsAheadMakesOnlyFiftyRunsAtATime) {
     BakJobList list;
     list.TakeSchedule(schedule({entry(u"E:\\a", 0)}));
     AllTurns turns{{list.get(0)->entry, {{now(), now()}}}};
@@ -163,7 +170,7 @@ TEST(BakJobs, AClockThatIsYearsAheadMakesOnlyFiftyRunsAtATime) {
 
 // Daylight time begins during the second run's range. So the range's start is 24 hours later than
 // in the first run, but its end and the run's start only 23.
-TEST(BakJobs, TheScheduleFileGetsTheTimesOfTheNextRun) {
+TEST_F(BakJobs, TheScheduleFileGetsTheTimesOfTheNextRun) {
     const auto run = [](utime due, utime from, utime to) {
         BakJob job;
         job.due = due, job.starttime = from, job.endtime = to;
@@ -187,7 +194,7 @@ TEST(BakJobs, TheScheduleFileGetsTheTimesOfTheNextRun) {
     EXPECT_EQ(schedule.items[1].utRangeEnd, after.endtime);
 }
 
-TEST(BakJobs, DeletingAnEntryRemovesItsRunsAndChangingItKeepsThem) {
+TEST_F(BakJobs, DeletingAnEntryRemovesItsRunsAndChangingItKeepsThem) {
     BakJobList list;
     list.Add(an_export(u"export"));
     const auto a = entry(u"E:\\a", 0), b = entry(u"E:\\b", 0);
@@ -207,7 +214,7 @@ TEST(BakJobs, DeletingAnEntryRemovesItsRunsAndChangingItKeepsThem) {
     EXPECT_THAT(names(list), ElementsAre(u"export"));
 }
 
-TEST(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
+TEST_F(BakJobs, TextsSayWhatIsCopiedWhenAndWhereTo) {
     const BakTimeFormat format{u"YYYY/MM/DD", u""};
     BakJob film = an_export(u"shop");
     film.storagetype = DT_REMOVABLE, film.path = u"F:\\", film.cambit = 5;
