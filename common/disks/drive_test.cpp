@@ -9,6 +9,7 @@
 #include "common/files/fs.h"
 #include "platform/disks/drives.h"
 #include "platform/files/root.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 #include "platform/windows/test_window.h"
 
@@ -55,7 +56,7 @@ TEST(DriveFormat, EmptiesOnlyADriveThatMayBe) {
     EXPECT_TRUE(StgFormat::IsComplete());
     EXPECT_EQ(StgFormat::GetPercent(), 100);
     EXPECT_TRUE(fs_is_dir_empty(u"F:\\"));
-    EXPECT_EQ(platform::drive_space(u'F')->free, 100'000u);
+    EXPECT_TRUE(zntest::eventually([] { return platform::drive_space(u'F')->free == 100'000u; }));
     EXPECT_EQ(platform::find_drive(u'F')->label, u"ZNB");
     EXPECT_TRUE(std::filesystem::exists("/etc/passwd"));
 

@@ -12,6 +12,7 @@
 #include "common/files/file_io.h"
 #include "platform/disks/drives.h"
 #include "platform/files/paths.h"
+#include "platform/testing/eventually.h"
 #include "platform/testing/test_aid.h"
 
 namespace zn {
@@ -308,19 +309,24 @@ TEST(Fs, AFullDriveKeepsTheOldFile) {
     zntest::TempFolder folder;
     platform::set_drive(
         {u'F', platform::DriveKind::kFixed, false, false, u"", folder.path(), 1000});
+    // Waits, because the drive's files are counted anew after each change.
+    const auto has_free = [](uint64_t bytes) {
+        return zntest::eventually([&] { return platform::drive_space(u'F')->free == bytes; });
+    };
     const std::string small(600, 's'), large(1001, 'l');
     EXPECT_TRUE(fs_replace_file(u"F:\\a", small.data(), small.size()));
+    EXPECT_TRUE(has_free(400));
     EXPECT_FALSE(fs_replace_file(u"F:\\a", large.data(), large.size()));
     EXPECT_EQ(text_of(u"F:\\a"), small);
     EXPECT_FALSE(fs_cpy_file(u"F:\\a", u"F:\\b"));
     EXPECT_FALSE(fs_is_exist(u"F:\\b"));
     EXPECT_TRUE(fs_mov_file(u"F:\\a", u"C:\\from_f"));
-    EXPECT_EQ(platform::drive_space(u'F')->free, 1000u);
+    EXPECT_TRUE(has_free(1000));
     EXPECT_TRUE(fs_cpy_file(u"C:\\from_f", u"F:\\b"));
+    EXPECT_TRUE(has_free(400));
     EXPECT_FALSE(fs_mov_file(u"C:\\from_f", u"F:\\c"));
-    EXPECT_EQ(platform::drive_space(u'F')->free, 400u);
     EXPECT_TRUE(fs_del_recording(u"F:\\b"));
-    EXPECT_EQ(platform::drive_space(u'F')->free, 1000u);
+    EXPECT_TRUE(has_free(1000));
     platform::detach_drive(u'F');
 }
 

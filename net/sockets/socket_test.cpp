@@ -275,10 +275,16 @@ TEST(ReliableUdp, DeliversOnceOrTellsItsSender) {
     sender.join();
     EXPECT_EQ(result, 5);
 
+    // "hello" may have been sent once more before its echo came.
+    const auto hear_next = [&] {
+        std::string heard = again;
+        while (heard == again) heard = peer.hear();
+        return heard;
+    };
     char text[16];
     peer.say("tag1once");
     EXPECT_EQ(sock_recv(sock, text, sizeof text), 4);
-    EXPECT_EQ(peer.hear(), "tag1");
+    EXPECT_EQ(hear_next(), "tag1");
     peer.say("tag1once");  // the echo was lost
     peer.say("tag2next");
     EXPECT_EQ(sock_recv(sock, text, sizeof text), 4);

@@ -87,6 +87,13 @@ class BackupConsole : public testing::Test {
         return job;
     }
 
+    PKB_REMOTE_BACKUP_REQ minute_job_of(BakType type) const {
+        PKB_REMOTE_BACKUP_REQ job = job_of(type);
+        job.starttime = minute.start;
+        job.endtime = minute.start + kMinute;
+        return job;
+    }
+
     // An entry of the schedule, still without a start.
     cfgSET_BACKSCHD_ITEM nightly() const {
         cfgSET_BACKSCHD_ITEM entry;
@@ -97,6 +104,20 @@ class BackupConsole : public testing::Test {
         entry.uCtg = 1;
         entry.cbCtgItem = 1;
         return entry;
+    }
+
+    // Saves entries of the schedule that are due in a moment. When that has passed before the
+    // console reads them, their next start is tomorrow: so this tries again with a new time.
+    static void RunSoon(Peer& owner, cfgSET_BACKSCHD schedule,
+                        const std::function<bool()>& has_begun) {
+        ASSERT_TRUE(eventually([&] {
+            const utime soon = now() + 3 * kSecond;
+            for (cfgSET_BACKSCHD_ITEM& entry : schedule.items) entry.utStartTime = soon;
+            save_record(owner, schedule);
+            const int64_t patience = hqtime_now_ms() + 10'000;
+            while (!has_begun() && hqtime_now_ms() < patience) usleep(100'000);
+            return has_begun();
+        }));
     }
 
     // Searches the stick. The console renames its copies meanwhile: when a file vanishes, the
@@ -159,6 +180,8 @@ class BackupConsole : public testing::Test {
     const std::string stick = recorder.root() + "/e",
                       list = recorder.root() + "/c/zorvane/baklist.xml";
     const Recordings recordings{.seconds = 5, .start = now() / kSecond * kSecond - kHour};
+    // For exports that take some seconds. Only tests that need them write them.
+    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
     std::optional<Driver> console;
 };
 
@@ -284,9 +307,9 @@ TEST_F(BackupConsole, TheButtonInItsCaptionHidesItAndTheCopyGoesOn) {
 }
 
 TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
+    minute.write();
     Start();
-    Order(kBakAvi);
-    Order(kBakJpeg);
+    for (const BakType type : {kBakAvi, kBakJpeg}) Order(minute_job_of(type));
     console->wait_until("it copies", [&] { return has("AVI"); });
     recorder.Kill();
     console->wait_text(kJobs, "Waits for its recorder");
@@ -300,12 +323,9 @@ TEST_F(BackupConsole, BeginsAnewWhenItsRecorderIsBack) {
 // When the next console begins to copy, the recorder is still playing recordings for the killed
 // one.
 TEST_F(BackupConsole, MakesEachExportOnceAlthoughItIsKilled) {
-    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
     minute.write();
     Start();
-    PKB_REMOTE_BACKUP_REQ job = job_of(kBakPackage);
-    job.starttime = minute.start;
-    job.endtime = minute.start + kMinute;
+    PKB_REMOTE_BACKUP_REQ job = minute_job_of(kBakPackage);
     Order(job);
     job.backuptype = kBakNative;
     job.cambit = 3;
@@ -459,10 +479,10 @@ TEST_F(BackupConsole, GoesOnCopyingWhenTheRecorderMovesToAnotherPort) {
 }
 
 TEST_F(BackupConsole, ItsSuccessorMakesTheExportsThatANewVersionInterrupts) {
+    minute.write();
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     Start();
-    Order(kBakAvi);
-    Order(kBakJpeg);
+    for (const BakType type : {kBakAvi, kBakJpeg}) Order(minute_job_of(type));
     console->wait_until("it copies", [&] { return has("AVI"); });
     {
         const platform::ProgramHold hold;
@@ -510,10 +530,9 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
     ASSERT_TRUE(recorder.WaitForOutput("! Drive D: is gone")) << recorder.output();
     Peer owner(recorder.port(), kLocal);
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
-    cfgSET_BACKSCHD_ITEM entry = nightly();
-    entry.utStartTime = now() + 10 * kSecond;
-    save_record(owner, cfgSET_BACKSCHD{.items = {entry}});
-    console->wait_text(kJobs, "Waits for a drive");
+    RunSoon(owner, {.items = {nightly()}}, [&] {
+        return console->describe(kJobs).find("Waits for a drive") != std::string::npos;
+    });
     console->click(kJobs);
     console->key("End");
     console->wait_text("IDC_PREV_BAK_SIZE_LBL", "Drive D: is missing");
@@ -528,7 +547,6 @@ TEST_F(BackupConsole, CopiesTheNightOfALostDriveWhenThatIsBack) {
 
 // Somebody opens the console's window while a hidden console copies.
 TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItWent) {
-    const Recordings minute{.seconds = 60, .start = recordings.start + kMinute};
     minute.write();
     ASSERT_TRUE(recorder.Start()) << recorder.output();
     const uint32_t id = GetZnAppId(kAppBackup);
@@ -541,23 +559,10 @@ TEST_F(BackupConsole, IsStartedByTheRecorderForItsScheduleAndLaterOnesTellHowItW
     quiet.cbCtgItem = 4;  // that camera has recorded nothing
     Peer owner(recorder.port(), kLocal);
     ASSERT_EQ(owner.LogIn(u"admin", u""), 0u);
-    // When the start has passed before the console reads the entry, the next one is tomorrow. So
-    // this tries again with a new time.
-    ASSERT_TRUE(eventually([&] {
-        cfgSET_BACKSCHD schedule;
-        entry.utStartTime = quiet.utStartTime = now() + 3 * kSecond;
-        schedule.items = {entry, quiet};
-        save_record(owner, schedule);
-        const int64_t patience = hqtime_now_ms() + 10'000;
-        while (!has("dbschema.dat") && hqtime_now_ms() < patience) usleep(100'000);
-        return has("dbschema.dat");
-    }));
+    RunSoon(owner, {.items = {entry, quiet}}, [&] { return has("dbschema.dat"); });
     EXPECT_TRUE(eventually(
         [] { return std::ranges::count_if(read_backup_outcomes(), &BackupOutcome::is_run) >= 2; }));
-    PKB_REMOTE_BACKUP_REQ film = job_of(kBakAvi);
-    film.starttime = minute.start;
-    film.endtime = minute.start + kMinute;
-    Order(film);
+    Order(minute_job_of(kBakAvi));
     EXPECT_TRUE(eventually([&] { return has("Cam01.avi"); }));
 
     Start();

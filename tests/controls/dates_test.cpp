@@ -4,6 +4,7 @@
 #include "gui/controls/masked/date_picker.h"
 #include "gui/controls/masked/ip_addr_ctrl.h"
 #include "gui/controls/masked/time_picker.h"
+#include "platform/windows/clock.h"
 #include "tests/controls/gallery_fixture.h"
 
 namespace zn {
@@ -109,7 +110,10 @@ TEST_F(Dates, PickerDropsACalendarWithItsMarks) {
 
 TEST_F(Dates, TimeIsToldAfterTypingNotForEachDigit) {
     TimePicker& picker = the<TimePicker>(u"IDC_TIME");
-    user.click("IDC_TIME/#10", POINT{8, 4});
+    {
+        const platform::TestClock still;  // an arrow that is held down goes on counting
+        user.click("IDC_TIME/#10", POINT{8, 4});
+    }
     EXPECT_EQ(heard(), "IDC_TIME -98 15");
     picker.SetFocus();
     user.type("9");

@@ -416,7 +416,8 @@ TEST(Recorder, CamerasInUseShareTheBoardAndWhatTheySendIsRecordedOnce) {
     let_pass(kSecond);
     ASSERT_EQ(recorder.Stop(), 0) << recorder.output();
     EXPECT_GT(play_all(recorder.storage(), 0).count(started, changed), kSeconds * 10);
-    EXPECT_LE(play_all(recorder.storage(), 1).count(started, changed), kSeconds * 12);
+    EXPECT_LE(play_all(recorder.storage(), 1).count(started, changed),
+              (changed - started) * 12 / kSecond);
     EXPECT_GT(play_all(recorder.storage(), 2).count(changed, now()), 0);
 }
 

@@ -40,7 +40,11 @@ TEST(Live, ConsolesShareEachPictureAndBeginWithAWholeOne) {
     while (take(first).kind == 1) {
     }
     second.AskMedia(0x10003, range(0b10));
-    EXPECT_EQ(take(second).kind, 1);
+    const Streamed begun = take(second);
+    EXPECT_EQ(begun.kind, 1);
+    while (take(first).time < begun.time) {
+    }
+    pictures.clear();
     constexpr size_t kRounds = 20;
     for (size_t i = 0; i < kRounds; ++i) take(first), take(second);
     EXPECT_LT(pictures.size(), 2 * kRounds);
