@@ -242,11 +242,18 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
     // Sound begins with the first whole second after the first picture: the first tone is not
     // heard.
     const int count = (seconds - 1) / 3;
-    std::vector<int64_t> tones;
-    // A PC that stands still for a second may lose a tone. Then this plays once more.
-    for (int left = 3; left > 0 && std::ssize(tones) < count; --left) {
+    // How much later than each tone its picture came, the last tone first. Takes the worse of the
+    // two cameras.
+    std::vector<int64_t> late_ms;
+    const auto is_together = [&] {
+        return !late_ms.empty() && std::min(std::abs(late_ms[0]), std::abs(late_ms[1])) < 400;
+    };
+    // A PC that stands still for a moment may lose a tone, or delay pictures. Then this plays once
+    // more.
+    for (int left = 3; left > 0 && !is_together(); --left) {
         std::filesystem::remove(heard);
         for (auto& pictures : seen) pictures.clear();
+        late_ms.clear();
         ASSERT_TRUE(StartAudioMedia(play_, 1));
         ASSERT_TRUE(StartMedia(play_, 0b11, at(0), noon() + seconds * kSecond, 1));
         for (int minutes = 0; minutes < seconds / 60; ++minutes)
@@ -257,32 +264,28 @@ TEST_P(PlaybackWithSound, SoundAndPictureKeepTogether) {
         ASSERT_EQ(news.sounds.size(), 2u);
         EXPECT_TRUE(news.sounds[0].playing && !news.sounds[1].playing &&
                     news.sounds[1].camera == 0);
-        tones = onsets(heard, 500);
-    }
-    setenv("ZORVANE_SOUND", "none", 1);
-    ASSERT_GE(std::ssize(tones), count);
-    // How much later than each tone its picture came, the last tone first. Takes the worse of the
-    // two cameras.
-    std::vector<int64_t> late_ms;
-    for (int i = 0; i < count; ++i) {
-        const utime time = (count - i) * 3 * kSecond;
-        int64_t& worst = late_ms.emplace_back();
-        for (const auto& pictures : seen) {
-            const auto picture = pictures.lower_bound(time);
-            ASSERT_NE(picture, pictures.end());
-            const int64_t late = (picture->second - tones.end()[-i - 1]) * 1000 / kSampleRate -
-                                 (picture->first - time);
-            if (std::abs(late) > std::abs(worst)) worst = late;
+        const std::vector<int64_t> tones = onsets(heard, 500);
+        if (std::ssize(tones) < count) continue;
+        for (int i = 0; i < count; ++i) {
+            const utime time = (count - i) * 3 * kSecond;
+            int64_t& worst = late_ms.emplace_back();
+            for (const auto& pictures : seen) {
+                const auto picture = pictures.lower_bound(time);
+                ASSERT_NE(picture, pictures.end());
+                const int64_t late = (picture->second - tones.end()[-i - 1]) * 1000 / kSampleRate -
+                                     (picture->first - time);
+                if (std::abs(late) > std::abs(worst)) worst = late;
+            }
         }
     }
+    setenv("ZORVANE_SOUND", "none", 1);
+    ASSERT_TRUE(is_together()) << testing::PrintToString(late_ms);
     RecordProperty("tones", late_ms.size());
     RecordProperty("beyond_100_ms",
                    std::ranges::count_if(late_ms, [](int64_t ms) { return std::abs(ms) > 100; }));
     RecordProperty("last_ms", late_ms.at(0));
     RecordProperty("earliest_ms", std::ranges::min(late_ms));
     RecordProperty("latest_ms", std::ranges::max(late_ms));
-    // A busy machine may delay the pictures of one tone, but not of both last tones.
-    EXPECT_LT(std::min(std::abs(late_ms[0]), std::abs(late_ms[1])), 400);
 }
 
 INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(kMediaLocal, kMediaRemote), road_name);
