@@ -175,17 +175,18 @@ Preparation prepare_backup(const BakJob& job, const std::u16string& time_pattern
     // If the drive has a size limit, its files must be counted to know how much room the limit
     // leaves. Waits up to 5 minutes for that: a cold disk with many files takes long, and nobody is
     // waiting for this thread.
-    platform::drive_space(nearest[0], std::chrono::minutes(5));
-    std::optional<uint64_t> room = free_space(nearest);
+    const auto ask_room = [&] {
+        platform::drive_space(nearest[0], std::chrono::minutes(5));
+        return free_space(nearest);
+    };
+    std::optional<uint64_t> room = ask_room();
     // Deletes the unfinished copy of an interrupted try if the new one needs its room. But not if
     // even that would not be enough, or if it may be the only copy of recordings that were deleted
     // since.
-    if (room && (needed > *room || *room == 0) && is_still_recorded && !job.folder.empty()) {
-        const uint64_t freed = size_of_folder(unfinished(job.folder));
-        if (needed <= *room + freed) {
-            delete_unfinished(job.folder);
-            *room += freed;  // the drive may still tell the figure from before
-        }
+    if (room && (needed > *room || *room == 0) && is_still_recorded && !job.folder.empty() &&
+        needed <= *room + size_of_folder(unfinished(job.folder))) {
+        delete_unfinished(job.folder);
+        room = ask_room();
     }
     if (!room) return {Preparation::kNoDrive};
     if (job.is_for_disc()) *room += size_of_folder(kStagingRoot);  // its old content is deleted
