@@ -325,6 +325,7 @@ TEST(Fs, AFullDriveKeepsTheOldFile) {
     EXPECT_TRUE(fs_cpy_file(u"C:\\from_f", u"F:\\b"));
     EXPECT_TRUE(has_free(400));
     EXPECT_FALSE(fs_mov_file(u"C:\\from_f", u"F:\\c"));
+    EXPECT_TRUE(has_free(400));
     EXPECT_TRUE(fs_del_recording(u"F:\\b"));
     EXPECT_TRUE(has_free(1000));
     platform::detach_drive(u'F');

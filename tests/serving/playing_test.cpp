@@ -71,6 +71,7 @@ utime earlier_midnight() {
     day.wHour = 0;
     return get_previous_day(day, 0);
 }
+
 // The number of the front camera's first picture after its pause.
 const int kLater = 30 * kMinute / kTick;
 

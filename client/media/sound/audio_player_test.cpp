@@ -15,8 +15,8 @@ struct Owner : MdProc {
     Owner() : MdProc(kProcPlayback) {}
     int GetProcType() override { return 0; }
     void ForceStop() override {}
-    void onVidSync(const UCAMID&, int64_t) override { ++pictures; }
-    std::atomic<int> pictures = 0;
+    void onVidSync(const UCAMID&, int64_t time) override { shown = time; }
+    std::atomic<int64_t> shown = 0;
 };
 
 // The pacer, the thread that shows the pictures, sleeps while it has none. New pictures wake it,
@@ -46,10 +46,10 @@ TEST(ProcAudPlayer, ShowsPicturesThatTheOutputFindsFirst) {
         EXPECT_EQ(player.AddVideo(0, &header), kSyncTaken);
     }
     thr_sleep_ms(100);  // the pacer has found nothing, and sleeps
-    EXPECT_EQ(owner.pictures, 0);
+    EXPECT_EQ(owner.shown, 0);
     add_sound(2);
-    // Pictures that are late are passed over, but never the newest.
-    EXPECT_TRUE(zntest::eventually([&] { return owner.pictures > 0; }));
+    // On a busy PC pictures are passed over, but never the last one.
+    EXPECT_TRUE(zntest::eventually([&] { return owner.shown == kStart + 900; }));
 }
 
 }  // namespace
